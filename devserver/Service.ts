@@ -1,0 +1,61 @@
+import type { Database } from 'node-sqlite3-wasm';
+
+export type Json = string | number | boolean | null | Json[] | { [key: string]: Json | undefined };
+export type JsonMap = { [key: string]: Json | undefined };
+
+export interface Packet {
+  type: string;
+  data: JsonMap;
+  code?: number;
+  msg?: string;
+}
+
+/** What every family of operations works with. */
+export interface Service {
+  readonly db: Database;
+  readonly isTest: boolean;
+  /** Epoch milliseconds by the service's clock, which the test controls can shift. */
+  now(): number;
+  /** The time now as 2024-05-06T12:34:56.000Z. */
+  timestamp(): string;
+  /** Sends a packet to every socket of a user. */
+  push(uid: number, packet: Packet): void;
+  isConnected(uid: number): boolean;
+  /** Runs `work` in one transaction: all of its writes or none. */
+  transaction<T>(work: () => T): T;
+}
+
+/** One request or socket packet of a signed-in user. Nothing of the input may say who the caller is. */
+export interface Call {
+  service: Service;
+  /** 0 in operations that are open to everybody. */
+  uid: number;
+  token: string;
+  input: JsonMap;
+  /** Sends a packet back on the socket that the call came from; nothing on a REST call. */
+  reply(packet: Packet): void;
+}
+
+export type Operation = (call: Call) => Json | undefined | Promise<Json | undefined>;
+
+/** A subject of the service: its tables, its operations, and its part of the sample data. */
+export interface Family {
+  schema?: string;
+  /** By verb and path, such as "GET /api/im/friend/list". */
+  operations?: Record<string, Operation>;
+  /** As `operations`, for callers without a token. */
+  openOperations?: Record<string, Operation>;
+  /** By packet type, such as "chat.send". */
+  packets?: Record<string, Operation>;
+  seed?(service: Service): void;
+}
+
+/** A refusal that the user is meant to read. */
+export class Refusal extends Error {
+  constructor(
+    message: string,
+    readonly code = 400,
+  ) {
+    super(message);
+  }
+}

@@ -1,0 +1,7 @@
+export * from './clock';
+export * from './json';
+export * from './log';
+export * from './Store';
+export * from './text';
+export * from './time';
+export * from './useStore';

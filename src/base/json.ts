@@ -1,0 +1,87 @@
+import { isInteger, isSafeNumber, parse, stringify } from 'lossless-json';
+
+/** A decoded JSON value. An integer beyond 2^53 is a bigint, so that its digits survive. */
+export type JsonValue = string | number | bigint | boolean | null | JsonValue[] | JsonMap;
+export type JsonMap = { [key: string]: JsonValue | undefined };
+
+/** A reply whose shape is not what the operation promises. */
+export class ParseError extends Error {
+  override name = 'ParseError';
+}
+
+const longNumber = /(?:^|[[:,\s])-?\d{16,}/;
+
+export function decodeJson(text: string): JsonValue {
+  // Nearly no reply holds a long integer, and the built-in parser is many times faster.
+  if (!longNumber.test(text)) return JSON.parse(text) as JsonValue;
+  return parse(text, undefined, (digits) =>
+    isInteger(digits) && !isSafeNumber(digits) ? BigInt(digits) : Number(digits),
+  ) as JsonValue;
+}
+
+export function encodeJson(value: unknown): string {
+  try {
+    return JSON.stringify(value);
+  } catch (error) {
+    if (!(error instanceof TypeError)) throw error;
+    return stringify(value) ?? 'null';
+  }
+}
+
+export function isMap(value: unknown): value is JsonMap {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/** The value's text form: a text itself, the digits of a number, "true" or "false"; `absent` for null or undefined. */
+export function textOf(value: unknown, absent = ''): string {
+  if (value === null || value === undefined) return absent;
+  return typeof value === 'object' ? encodeJson(value) : String(value);
+}
+
+/** The first of the keys whose value is neither absent nor null. */
+export function firstOf(map: JsonMap, ...keys: string[]): JsonValue | undefined {
+  for (const key of keys) {
+    const value = map[key];
+    if (value !== null && value !== undefined) return value;
+  }
+  return undefined;
+}
+
+const decimalInteger = /^\s*[+-]?\d+\s*$/;
+
+/** Tolerant reading: an integer or decimal text; none for anything else, fractions included. */
+export function intOrNone(value: unknown): number | undefined {
+  if (typeof value === 'number') return Number.isInteger(value) ? value : undefined;
+  const text = textOf(value);
+  if (!decimalInteger.test(text)) return undefined;
+  const number = Number(text);
+  // Ids and amounts are below 2^53. A longer one would be rounded to somebody else's, so it counts as unreadable.
+  return Number.isSafeInteger(number) ? number : undefined;
+}
+
+export function intOf(value: unknown, otherwise = 0): number {
+  return intOrNone(value) ?? otherwise;
+}
+
+/** Like `intOf`, but a fraction loses its decimals. */
+export function truncatedIntOrNone(value: unknown): number | undefined {
+  return typeof value === 'number' ? Math.trunc(value) : intOrNone(value);
+}
+
+/** Strict reading: only a JSON integer will do. */
+export function requiredInt(value: unknown, what: string): number {
+  if (typeof value === 'number' && Number.isSafeInteger(value)) return value;
+  throw new ParseError(`${what} is not an integer`);
+}
+
+export function requiredMap(value: unknown, what = 'data'): JsonMap {
+  if (isMap(value)) return value;
+  throw new ParseError(`${what} is not an object`);
+}
+
+/** Absent gives an empty list; anything but a list fails. */
+export function listOf(value: unknown, what = 'data'): JsonValue[] {
+  if (value === null || value === undefined) return [];
+  if (Array.isArray(value)) return value as JsonValue[];
+  throw new ParseError(`${what} is not a list`);
+}

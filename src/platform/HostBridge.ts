@@ -1,0 +1,55 @@
+/** The channels that a native shell may offer: what each method takes and gives. */
+export interface HostMethods {
+  'ostrel/secure_screen': { setSecure: [{ secure: boolean }, void] };
+  'ostrel/invite': { getInitialLink: [undefined, string | null] };
+  'brento/im': {
+    startKeepAlive: [undefined, void];
+    stopKeepAlive: [undefined, void];
+    isBatteryOptimized: [undefined, boolean];
+    requestBatteryUnrestricted: [undefined, void];
+  };
+  'brento/call': {
+    playIncomingRing: [undefined, void];
+    stopIncomingRing: [undefined, void];
+    vibrateIncoming: [undefined, void];
+    vibrateStop: [undefined, void];
+    dismissCallScreen: [undefined, void];
+    prepareCommunicationAudio: [{ speaker: boolean }, void];
+    bringToFront: [undefined, void];
+  };
+  /** The host's keystore. */
+  'host/secrets': { seal: [{ text: string }, string]; open: [{ sealed: string }, string] };
+  'host/badge': { set: [{ count: number }, void] };
+  'host/notify': {
+    show: [{ id: number; title: string; body: string; payload: string; group: string; icon?: string }, void];
+    cancel: [{ id: number }, void];
+    cancelAll: [undefined, void];
+  };
+}
+
+export interface HostEvents {
+  'ostrel/screenshot': unknown;
+  'ostrel/invite/events': string;
+  /** The payload of a tapped notice. */
+  'host/notify/taps': string;
+}
+
+type Method<C extends keyof HostMethods> = keyof HostMethods[C] & string;
+type Signature<C extends keyof HostMethods, M extends Method<C>> = HostMethods[C][M] extends [
+  infer Arguments,
+  infer Result,
+]
+  ? { arguments: Arguments; result: Result }
+  : never;
+
+export interface HostBridge {
+  /** False in a plain browser: every channel is missing then. */
+  has(channel: keyof HostMethods | keyof HostEvents): boolean;
+  /** Fails when the channel is missing or the shell refuses. */
+  invoke<C extends keyof HostMethods, M extends Method<C>>(
+    channel: C,
+    method: M,
+    argument: Signature<C, M>['arguments'],
+  ): Promise<Signature<C, M>['result']>;
+  listen<C extends keyof HostEvents>(channel: C, listener: (event: HostEvents[C]) => void): () => void;
+}

@@ -1,0 +1,23 @@
+import { fileURLToPath } from 'node:url';
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vitest/config';
+
+const localService = `http://127.0.0.1:${process.env.PORT ?? '8002'}`;
+
+export default defineConfig({
+  plugins: [react()],
+  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  // The SQLite package finds its .wasm file beside itself; bundling ahead of time would move it away.
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
+  worker: { format: 'es' },
+  build: { target: 'chrome111', assetsInlineLimit: 2048 },
+  server: {
+    host: '127.0.0.1',
+    port: 5173,
+    proxy: { '/api': localService, '/ws': { target: localService, ws: true } },
+  },
+  test: {
+    include: ['src/**/*.test.{ts,tsx}', 'devserver/**/*.test.ts', 'scripts/**/*.test.ts'],
+    environment: 'node',
+  },
+});
