@@ -1,0 +1,120 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type BrowserContext, test as base, type Page } from '@playwright/test';
+
+/** The local service of one worker, with its test controls. */
+export class LocalService {
+  private process?: ChildProcess;
+
+  constructor(
+    readonly port: number,
+    private readonly dataDir: string,
+  ) {}
+
+  get url(): string {
+    return `http://127.0.0.1:${this.port}`;
+  }
+
+  /** Does nothing while it runs. */
+  async start(): Promise<void> {
+    if (this.process?.exitCode === null && !this.process.killed) return;
+    const process_ = spawn(process.execPath, ['--import', 'tsx', 'devserver/main.ts'], {
+      env: {
+        ...process.env,
+        PORT: String(this.port),
+        DATA_DIR: this.dataDir,
+        TEST_CONTROLS: '1',
+        DEV_CODES: '1',
+      },
+      stdio: ['ignore', 'ignore', 'inherit'],
+    });
+    this.process = process_;
+    for (let attempt = 0; attempt < 150; attempt++) {
+      if (process_.exitCode !== null) throw new Error(`The local service ended with ${process_.exitCode}`);
+      const reply = await fetch(`${this.url}/__control/log`).catch(() => null);
+      if (reply?.ok) return;
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    }
+    throw new Error('The local service did not start');
+  }
+
+  async stop(): Promise<void> {
+    const running = this.process;
+    if (!running || running.exitCode !== null) return;
+    const ended = new Promise((resolve) => running.once('exit', resolve));
+    running.kill('SIGTERM');
+    await ended;
+  }
+
+  /** One of the test controls, such as `control('push', { uid: 1, packet })`. */
+  async control(name: string, body: object = {}): Promise<unknown> {
+    const reply = await fetch(`${this.url}/__control/${name}`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(body),
+    });
+    const envelope = (await reply.json()) as { code: number; data: unknown; msg?: string };
+    if (envelope.code !== 200) throw new Error(`control ${name}: ${envelope.msg}`);
+    return envelope.data;
+  }
+
+  /** A call as a signed-in user, past the app. */
+  async call(token: string, path: string, body?: object): Promise<unknown> {
+    const reply = await fetch(`${this.url}${path}`, {
+      method: body ? 'POST' : 'GET',
+      headers: { 'content-type': 'application/json', token },
+      body: body && JSON.stringify(body),
+    });
+    const envelope = (await reply.json()) as { code: number; data: unknown; msg?: string };
+    if (envelope.code !== 200) throw new Error(`${path}: ${envelope.code} ${envelope.msg}`);
+    return envelope.data;
+  }
+
+  async tokenOf(username: string): Promise<string> {
+    const body = { scene: 'account', client: 6, username, password: 'demo1234' };
+    return ((await this.call('', '/api/login/check', body)) as { token: string }).token;
+  }
+}
+
+/** Types the sample account into the sign-in page and waits for the home. */
+export async function signIn(page: Page, service: LocalService, username = 'demo1'): Promise<void> {
+  await page.goto(service.url);
+  await page.getByPlaceholder('请输入账号').fill(username);
+  await page.getByPlaceholder('请输入密码').fill('demo1234');
+  await page.getByRole('button', { name: '登录', exact: true }).click();
+  await page.getByTestId('home').waitFor();
+}
+
+export const test = base.extend<
+  { service: LocalService; secondPhone: Page },
+  { workerService: LocalService }
+>({
+  workerService: [
+    // biome-ignore lint/correctness/noEmptyPattern: the runner reads the fixtures a function needs from its pattern
+    async ({}, use, info) => {
+      const dataDir = await mkdtemp(join(tmpdir(), 'vemo-'));
+      const service = new LocalService(18_100 + info.parallelIndex, dataDir);
+      await service.start();
+      await use(service);
+      await service.stop();
+      await rm(dataDir, { recursive: true, force: true });
+    },
+    { scope: 'worker' },
+  ],
+  /** The local service, back to its sample data. */
+  service: async ({ workerService }, use) => {
+    await workerService.start();
+    await workerService.control('reset');
+    await use(workerService);
+  },
+  /** A page of somebody else's phone. */
+  secondPhone: async ({ browser, contextOptions }, use) => {
+    const context: BrowserContext = await browser.newContext(contextOptions);
+    await use(await context.newPage());
+    await context.close();
+  },
+});
+
+export { expect } from '@playwright/test';

@@ -1,0 +1,10 @@
+import { ensureBrowser } from './browser.mjs';
+import { build, install, run } from './tasks.mjs';
+
+install();
+run('npx', ['biome', 'ci', '--error-on-warnings', '.']);
+run('npm', ['run', '--silent', 'types']);
+run('npx', ['vitest', 'run']);
+ensureBrowser();
+build();
+run('npx', ['playwright', 'test']);
