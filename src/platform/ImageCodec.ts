@@ -18,3 +18,13 @@ export interface ImageCodec {
   /** Decodes the first frame, scaled down so that its longest side is at most `maxSide` (0: no limit). */
   decode(blob: Blob, maxSide?: number): Promise<Picture | undefined>;
 }
+
+/** The size scaled down so that its longest side is at most `maxSide` (0: no limit). */
+export function fitSide({ width, height }: PixelSize, maxSide: number): PixelSize {
+  const longest = Math.max(width, height);
+  if (maxSide < 1 || longest <= maxSide) return { width, height };
+  return {
+    width: Math.max(1, Math.round((width * maxSide) / longest)),
+    height: Math.max(1, Math.round((height * maxSide) / longest)),
+  };
+}
