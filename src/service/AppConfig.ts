@@ -1,0 +1,18 @@
+const developmentBase = 'http://127.0.0.1:8002';
+
+/**
+ * The bases of every address on the service, without a trailing slash. A release build (VITE_RELEASE=1) talks to
+ * VITE_SERVICE_HOST. Any other build talks to whatever served the page, so that the local service may use any
+ * port, and to the development host where no server did.
+ */
+export const AppConfig = {
+  get apiBase(): string {
+    if (import.meta.env.VITE_RELEASE === '1') return `https://${import.meta.env.VITE_SERVICE_HOST}`;
+    const origin = globalThis.location?.origin ?? '';
+    return /^https?:/.test(origin) ? origin : developmentBase;
+  },
+
+  get wsBase(): string {
+    return AppConfig.apiBase.replace(/^http/, 'ws');
+  },
+};

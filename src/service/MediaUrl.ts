@@ -1,0 +1,92 @@
+import { type JsonMap, textOf } from '@/base';
+import { AppConfig } from './AppConfig';
+
+type MediaValue = string | null | undefined;
+
+export interface ImageSource {
+  url: string;
+  /** Under which the picture may be stored: the same for every address of one file, never shared between hosts. */
+  cacheKey: string;
+}
+
+/** The service names media by paths and addresses of several forms; here each becomes one address. */
+export const MediaUrl = {
+  /** An absolute address, or an empty text when there is nothing to show. */
+  resolve(value: MediaValue): string {
+    const text = value?.trim() ?? '';
+    if (!text || text === 'null' || text === 'undefined') return '';
+    return /^https?:\/\//.test(text) ? resolveAbsolute(text) : AppConfig.apiBase + servicePath(text);
+  },
+
+  /** Tells whether two values name the same file. It leaves the host out: to store pictures, use `provider`. */
+  cacheKey(value: MediaValue): string {
+    const address = MediaUrl.resolve(value);
+    const url = parse(address);
+    if (!url || url.pathname === '/') return address;
+    return withApiPrefix(url.pathname) + url.search;
+  },
+
+  /** What an image loader needs, or none when there is nothing to show. */
+  provider(value: MediaValue): ImageSource | undefined {
+    const url = MediaUrl.resolve(value);
+    if (!url) return undefined;
+    const key = MediaUrl.cacheKey(url);
+    const origin = parse(url)?.origin;
+    // Another host's file must not take the place of the service's file with the same path.
+    const isForeign = key.startsWith('/') && origin !== parse(AppConfig.apiBase)?.origin;
+    return { url, cacheKey: isForeign ? origin + key : key };
+  },
+
+  /** The address of the uploaded file, from an upload's reply. */
+  fromUpload(reply: JsonMap): string {
+    const value = textOf(reply.path).trim() || textOf(reply.url).trim();
+    return MediaUrl.resolve(value) || value;
+  },
+};
+
+function servicePath(value: string): string {
+  if (value.startsWith('/api/')) return value;
+  if (value.startsWith('/uploads/')) return `/api${value}`;
+  if (value.startsWith('uploads/')) return `/api/${value}`;
+  return `/api/uploads${value.startsWith('/') ? '' : '/'}${value}`;
+}
+
+function resolveAbsolute(address: string): string {
+  const url = parse(address);
+  if (!url) return '';
+  const path = withApiPrefix(url.pathname).replace(/\/api\/uploads(?:\/api\/uploads)+\//g, '/api/uploads/');
+  const isLocal = isLoopbackOrPrivateHost(url.hostname);
+  if (!isLocal && path === url.pathname) return address;
+  url.pathname = path;
+  if (isLocal) {
+    const base = new URL(AppConfig.apiBase);
+    url.protocol = base.protocol;
+    url.hostname = base.hostname;
+    url.port = base.port;
+  }
+  return url.href;
+}
+
+function withApiPrefix(path: string): string {
+  return path.startsWith('/uploads/') ? `/api${path}` : path;
+}
+
+function parse(address: string): URL | undefined {
+  // "http:///x" has no host, but the URL parser would take "x" for it.
+  if (/^https?:\/\/[/\\]/.test(address)) return undefined;
+  try {
+    return new URL(address);
+  } catch {
+    return undefined;
+  }
+}
+
+const loopbackHosts = ['localhost', '127.0.0.1', '0.0.0.0', '[::1]', '10.0.2.2'];
+
+function isLoopbackOrPrivateHost(host: string): boolean {
+  if (loopbackHosts.includes(host)) return true;
+  const parts = host.split('.');
+  if (parts.length !== 4) return false;
+  const [first, second] = [Number(parts[0]), Number(parts[1])];
+  return first === 10 || (first === 192 && second === 168) || (first === 172 && second >= 16 && second <= 31);
+}
