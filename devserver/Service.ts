@@ -14,13 +14,17 @@ export interface Packet {
 export interface Service {
   readonly db: Database;
   readonly isTest: boolean;
+  /** Whether replies carry the SMS codes that no phone will receive here. */
+  readonly showsCodes: boolean;
   /** Epoch milliseconds by the service's clock, which the test controls can shift. */
   now(): number;
   /** The time now as 2024-05-06T12:34:56.000Z. */
   timestamp(): string;
-  /** Sends a packet to every socket of a user. */
-  push(uid: number, packet: Packet): void;
+  /** Sends a packet to every socket of a user and gives the tokens of those sockets. */
+  push(uid: number, packet: Packet): string[];
   isConnected(uid: number): boolean;
+  /** Closes the sockets of one sign-in, after a last packet that says why. */
+  disconnect(token: string, lastPacket?: Packet): void;
   /** Runs `work` in one transaction: all of its writes or none. */
   transaction<T>(work: () => T): T;
 }
@@ -28,8 +32,9 @@ export interface Service {
 /** One request or socket packet of a signed-in user. Nothing of the input may say who the caller is. */
 export interface Call {
   service: Service;
-  /** 0 in operations that are open to everybody. */
+  /** 0 when nobody is signed in, which only open operations see. */
   uid: number;
+  /** Names the caller's sign-in, and so the device. It is not the secret itself and may be stored. */
   token: string;
   input: JsonMap;
   /** Sends a packet back on the socket that the call came from; nothing on a REST call. */
