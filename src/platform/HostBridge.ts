@@ -1,3 +1,5 @@
+import type { Notice } from './Notifications';
+
 /** The channels that a native shell may offer: what each method takes and gives. */
 export interface HostMethods {
   'ostrel/secure_screen': { setSecure: [{ secure: boolean }, void] };
@@ -21,8 +23,9 @@ export interface HostMethods {
   'host/secrets': { seal: [{ text: string }, string]; open: [{ sealed: string }, string] };
   'host/badge': { set: [{ count: number }, void] };
   'host/notify': {
-    show: [{ id: number; title: string; body: string; payload: string; group: string; icon?: string }, void];
-    cancel: [{ id: number }, void];
+    requestPermission: [undefined, boolean];
+    show: [Notice, void];
+    cancel: [{ id: number; tag: string }, void];
     cancelAll: [undefined, void];
   };
 }
@@ -30,8 +33,9 @@ export interface HostMethods {
 export interface HostEvents {
   'ostrel/screenshot': unknown;
   'ostrel/invite/events': string;
-  /** The payload of a tapped notice. */
+  /** The payload of a tapped notice. The tap that started the app is told to the first listener. */
   'host/notify/taps': string;
+  'host/notify/dismissals': string;
 }
 
 type Method<C extends keyof HostMethods> = keyof HostMethods[C] & string;

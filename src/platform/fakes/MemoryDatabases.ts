@@ -6,6 +6,8 @@ import { type Connection, runTogether } from '../runTogether';
 export class MemoryDatabases implements Databases {
   /** While set, opening and every statement fail with it. */
   failure: Error | undefined;
+  /** What databases opened from now on say of themselves. */
+  isDurable = true;
   /** Every statement that was run, versions and transactions left out. */
   readonly log: string[] = [];
   private readonly files = new Map<string, Connection>();
@@ -20,7 +22,7 @@ export class MemoryDatabases implements Databases {
     this.files.set(name, file);
     const [current] = file.all('PRAGMA user_version') as { user_version: number }[];
     const fromVersion = current?.user_version ?? 0;
-    if (fromVersion !== version) {
+    if (fromVersion < version) {
       const statements = [...upgrade(fromVersion), `PRAGMA user_version = ${version}`];
       this.run(
         file,
@@ -28,6 +30,7 @@ export class MemoryDatabases implements Databases {
       );
     }
     return {
+      isDurable: this.isDurable,
       all: async <Row extends object>(sql: string, params?: readonly SqlValue[]) => {
         if (this.failure) throw this.failure;
         this.log.push(sql);

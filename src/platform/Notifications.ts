@@ -1,0 +1,33 @@
+/** A notice of the system. All its texts are plain text. */
+export interface Notice {
+  id: number;
+  /** Together with the id it names the notice: a notice with both the same replaces the earlier one. */
+  tag: string;
+  title: string;
+  body: string;
+  /** Comes back when the user taps or dismisses the notice. */
+  payload: string;
+  /** Address of a picture beside the text. */
+  icon?: string;
+  timeMs?: number;
+  /** No sound, no vibration, no banner. */
+  isSilent?: boolean;
+  /** Notices of one group are stacked where the system can. */
+  group?: string;
+  /** Stands for its group; systems without groups don't show it. */
+  isSummary?: boolean;
+}
+
+export interface Notifications {
+  /** Whether notices may be shown now, without asking. */
+  readonly isAllowed: boolean;
+  /** Asks the user unless that is settled. Browsers want this to follow a touch. */
+  requestPermission(): Promise<boolean>;
+  /** Fails when notices are not allowed. */
+  show(notice: Notice): Promise<void>;
+  cancel(id: number, tag: string): Promise<void>;
+  cancelAll(): Promise<void>;
+  /** Also tells of the tap that started the app. */
+  onTap(listener: (payload: string) => void): () => void;
+  onDismiss(listener: (payload: string) => void): () => void;
+}
