@@ -1,6 +1,31 @@
+import { httpTransport, imageCodec, preferences } from '@/platform';
+import { ApiClient } from './ApiClient';
+import { AuthService } from './AuthService';
+import { ChatImagePrepare } from './ChatImagePrepare';
+import { createImApi } from './ImApiService';
+import { TokenStorage } from './TokenStorage';
+
+export * from './ApiClient';
+export * from './ApiException';
+export * from './AppConfig';
+export * from './AuthService';
+export * from './ChatImagePrepare';
 export * from './ChatMessage';
 export * from './ConversationItem';
+export type { ConversationPref } from './catalogue/conversations';
+export type { PhoneContact } from './catalogue/matchContacts';
 export * from './FriendUser';
 export * from './faces';
 export * from './GroupInfo';
+export * from './ImApiService';
+export * from './MediaUrl';
+export * from './SavedAccount';
+export * from './TokenStorage';
 export * from './UserCardMessage';
+export * from './UserSession';
+
+export const tokenStorage = new TokenStorage(preferences);
+export const apiClient = new ApiClient(httpTransport, tokenStorage);
+export const authService = new AuthService(apiClient, tokenStorage);
+export const chatImagePrepare = new ChatImagePrepare(imageCodec);
+export const imApi = createImApi(apiClient, chatImagePrepare);

@@ -1,0 +1,16 @@
+/** A call that the service refused, or that got no usable answer (code -1). */
+export class ApiException extends Error {
+  override name = 'ApiException';
+
+  constructor(
+    readonly code: number,
+    /** Written for the user; screens show it as it is. */
+    message: string,
+  ) {
+    super(message);
+  }
+
+  override toString(): string {
+    return `ApiException(${this.code}): ${this.message}`;
+  }
+}
