@@ -1,0 +1,79 @@
+import { debugLog } from '@/base';
+import { nav, type ParamsOf } from '@/nav';
+import type { ImApiService } from '@/service';
+import type { ChatMemberCache } from './ChatMemberCache';
+import type { ChatMessageCache } from './ChatMessageCache';
+import { FileTransferHelper } from './fileTransfer';
+import type { SessionController } from './SessionController';
+import { sessionSlots } from './sessionSlots';
+
+/** Opens chats with their messages, members and pictures already at hand. */
+export class ChatOpen {
+  constructor(
+    private readonly session: SessionController,
+    private readonly messages: ChatMessageCache,
+    private readonly members: ChatMemberCache,
+    private readonly api: ImApiService,
+  ) {}
+
+  privateCid(peerUid: number): string {
+    const { myUid } = this.session;
+    if (myUid < 1 || peerUid < 1) return '';
+    return `p_${Math.min(myUid, peerUid)}_${Math.max(myUid, peerUid)}`;
+  }
+
+  groupCid(groupId: string): string {
+    return groupId && `g_${groupId}`;
+  }
+
+  /** Reads a conversation from the device into memory. A device that can't read keeps no chat from opening. */
+  async warmDisk(conversationId: string): Promise<void> {
+    if (!conversationId) return;
+    await Promise.all([
+      this.messages.ensureDiskLoaded(conversationId),
+      conversationId.startsWith('g_') && this.members.ensureDiskLoaded(conversationId),
+    ]).catch((error) => debugLog('[im]', 'warming failed:', error));
+  }
+
+  warmMediaInBackground(conversationId: string, avatar: string): void {
+    const members = conversationId.startsWith('g_') ? this.members.loadSync(conversationId) : [];
+    const avatars = [this.session.state.session?.avatar ?? '', avatar, ...members.map((face) => face.avatar)];
+    sessionSlots.warmAvatars(avatars.slice(0, 16));
+    sessionSlots.warmMessageMedia(conversationId ? this.messages.loadSync(conversationId).slice(-8) : []);
+  }
+
+  async openPrivate(peerUid: number, title: string, avatar = '', locateMsgId = ''): Promise<void> {
+    await this.open(this.privateCid(peerUid), { peerUid, title, avatar, locateMsgId });
+  }
+
+  async openGroup(
+    groupId: string,
+    title: string,
+    { groupAvatar = '', locateMsgId = '' } = {},
+  ): Promise<void> {
+    if (!groupId) return;
+    await this.open(this.groupCid(groupId), { groupId, title, locateMsgId }, groupAvatar);
+  }
+
+  async openFileHelper(): Promise<void> {
+    const { myUid } = this.session;
+    if (myUid < 1) return;
+    const conversationId = FileTransferHelper.conversationIdFor(myUid);
+    if (!this.session.findConversation(conversationId))
+      void this.api
+        .openFileHelper()
+        .then(() => this.session.refreshHome())
+        .catch(() => {});
+    await this.open(conversationId, { peerUid: myUid, conversationId, title: FileTransferHelper.title });
+  }
+
+  private async open(
+    conversationId: string,
+    params: ParamsOf<'chat'>,
+    avatar = params.avatar,
+  ): Promise<void> {
+    await this.warmDisk(conversationId);
+    this.warmMediaInBackground(conversationId, avatar ?? '');
+    await nav.open('chat', params);
+  }
+}

@@ -1,0 +1,66 @@
+import { isMap, type JsonMap, textOf } from '@/base';
+import { nav } from '@/nav';
+import { ApiException, type ImApiService } from '@/service';
+import { sessionEpoch } from './sessionResets';
+import { sessionSlots } from './sessionSlots';
+
+const toastMs = 4000;
+
+function nameOf(user: unknown, otherwise: string): string {
+  const map = isMap(user) ? user : {};
+  return textOf(map.nickname ?? map.username, otherwise).trim();
+}
+
+function groupOf(data: JsonMap) {
+  const group = isMap(data.group) ? data.group : {};
+  return { groupId: textOf(group.group_id).trim(), groupName: textOf(group.name).trim() || '群聊' };
+}
+
+/** Tells an owner or admin that somebody waits to be let into a group. */
+export async function askAboutJoinApply(data: JsonMap, refresh: () => Promise<void>): Promise<void> {
+  const { groupId, groupName } = groupOf(data);
+  if (!groupId) return;
+  const epoch = sessionEpoch();
+  const inviter = nameOf(data.from_user, '成员');
+  const user = nameOf(data.user, '用户');
+  const wantsToHandle = await sessionSlots.ask({
+    title: '进群确认',
+    message: `${inviter} 邀请 ${user} 加入「${groupName}」，对方已同意，请确认是否允许进群。`,
+    no: '稍后',
+    yes: '去处理',
+    dismissible: true,
+  });
+  if (!wantsToHandle || epoch !== sessionEpoch()) return;
+  await nav.open('group-join-applies', { groupId });
+  if (epoch === sessionEpoch()) await refresh();
+}
+
+/** Asks whether to follow an invitation into a group, and answers it. */
+export async function askAboutInvite(
+  data: JsonMap,
+  api: ImApiService,
+  refresh: () => Promise<void>,
+): Promise<void> {
+  const inviteId = textOf(data.invite_id).trim();
+  if (!inviteId) return;
+  const epoch = sessionEpoch();
+  const ownerConfirms = data.need_owner_confirm === true;
+  const accepts = await sessionSlots.ask({
+    title: '群聊邀请',
+    message: `${nameOf(data.from_user, '朋友')} 邀请你加入群聊「${groupOf(data).groupName}」${ownerConfirms ? '。同意后还需群主确认才能进群。' : ''}`,
+    no: '拒绝',
+    yes: ownerConfirms ? '同意' : '加入',
+    dismissible: false,
+  });
+  if (accepts === undefined || epoch !== sessionEpoch()) return;
+  try {
+    const reply = await api.handleGroupInviteConfirm(inviteId, accepts ? 'accept' : 'reject');
+    if (!accepts || epoch !== sessionEpoch()) return;
+    if (textOf(reply.status) !== 'pending_owner') return await refresh();
+    const message = textOf(reply.message).trim();
+    sessionSlots.toast(message || '已同意邀请，等待群主确认后才能进群', toastMs);
+  } catch (error) {
+    if (epoch !== sessionEpoch()) return;
+    sessionSlots.toast(error instanceof ApiException ? error.message : String(error), toastMs);
+  }
+}

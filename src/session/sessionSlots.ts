@@ -1,0 +1,64 @@
+import type { ChatMessage } from '@/service';
+
+/** What the alerts need to know about an incoming message besides the message. */
+export interface IncomingMessage {
+  message: ChatMessage;
+  myUid: number;
+  activeConversationId: string | null;
+  inBackground: boolean;
+  muted: boolean;
+  /** The message may alert although its conversation is muted. */
+  breaksThrough: boolean;
+  callRunning: boolean;
+}
+
+/** What the session asks of higher rooms. Each answer is harmless until its room fills it. */
+export const sessionSlots = {
+  isCallRunning: (): boolean => false,
+  hangUp: (): void => {},
+
+  /** Fetches avatars into the picture cache. */
+  warmAvatars: (_addresses: readonly string[]): void => {},
+  /** Fetches the pictures of a conversation's newest messages. */
+  warmMessageMedia: (_messages: readonly ChatMessage[]): void => {},
+
+  alertIncoming: (_incoming: IncomingMessage): void => {},
+  cancelAlerts: (_conversationId: string): void => {},
+  cancelAllAlerts: (): void => {},
+
+  toast: (_message: string, _durationMs: number): void => {},
+  /** True or false for the buttons, undefined when dismissed. */
+  ask: async (_question: Question): Promise<boolean | undefined> => undefined,
+
+  /** Keeps (or with an empty text removes) the background of a conversation on the device. */
+  setChatBackground: (_uid: number, _conversationId: string, _background: string): void => {},
+  friendAccepted: (_uid: number): void => {},
+};
+
+export interface Question {
+  title: string;
+  message: string;
+  yes: string;
+  no: string;
+  dismissible: boolean;
+}
+
+/** A store's part in signing in. */
+export interface SignInStep {
+  /** Started without waiting once the profile is known. */
+  profileLoaded?(uid: number): void;
+  /** Awaited in the order of registration, before the link comes up. Must not fail. */
+  reload?(): Promise<void>;
+  /** Started without waiting after the reloads. */
+  reloaded?(uid: number): void;
+}
+
+const steps: SignInStep[] = [];
+
+export function onSignIn(step: SignInStep): void {
+  steps.push(step);
+}
+
+export function signInSteps(): readonly SignInStep[] {
+  return steps;
+}
