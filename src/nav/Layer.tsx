@@ -1,0 +1,95 @@
+import { type MouseEvent, memo, useLayoutEffect, useMemo, useRef } from 'react';
+import { attachDrag, isScrolledDown } from './drag';
+import css from './Layer.module.css';
+import { LayerContent, type PageFallback } from './LayerContent';
+import { Motion, partsOf } from './motion';
+import type { Entry } from './Navigator';
+import { nav } from './nav';
+import { useLayerFocus } from './useLayerFocus';
+import { LayerContext } from './usePage';
+
+interface LayerProps {
+  entry: Entry;
+  isTop: boolean;
+  isHidden: boolean;
+  fallback: PageFallback;
+}
+
+const edgePx = 24;
+
+/** One entry of the stack on the screen, its way in and out, and the finger that drags it away. */
+export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: LayerProps) {
+  const { id, kind, options, controls, content } = entry;
+  const { dismissible = true, draggable = true, barrier, transition, label } = options;
+  const isLeaving = entry.phase === 'leaving';
+  const layer = useRef<HTMLElement>(null);
+  const surface = useRef<HTMLDivElement>(null);
+  const motion = useRef<Motion>(null);
+
+  useLayoutEffect(() => {
+    const moving = new Motion(kind, () => partsOf(layer.current!, kind, transition));
+    motion.current = moving;
+    const settle = () => nav.settle(id);
+    moving.enter(settle);
+    const isEdgeDrag = kind === 'page' && transition !== 'fade';
+    const isSheetDrag = kind === 'sheet' && dismissible && draggable;
+    const detach =
+      (isEdgeDrag || isSheetDrag) &&
+      attachDrag(surface.current!, {
+        axis: isEdgeDrag ? 'x' : 'y',
+        canStart: (touch, target) =>
+          isEdgeDrag ? touch.clientX < edgePx : !isScrolledDown(target, surface.current!),
+        onMove(progress) {
+          nav.unsettle(id);
+          moving.hold(progress);
+        },
+        onEnd(isOut) {
+          if (!isOut || !controls.back()) moving.enter(settle);
+        },
+      });
+    return () => {
+      if (detach) detach();
+      moving.stop();
+    };
+  }, [id, kind, transition, dismissible, draggable, controls]);
+
+  useLayoutEffect(() => {
+    if (isLeaving) motion.current!.leave(() => nav.settle(id));
+  }, [isLeaving, id]);
+
+  useLayerFocus(surface, isLeaving);
+
+  const context = useMemo(() => ({ id, controls }), [id, controls]);
+
+  const onClick = (event: MouseEvent) => {
+    const isOutside = event.target === layer.current?.firstElementChild || event.target === surface.current;
+    if (isOutside && dismissible) controls.back();
+  };
+
+  const isModal = kind !== 'page';
+  return (
+    <section
+      ref={layer}
+      data-kind={kind}
+      inert={!isTop}
+      className={`${css.layer} ${css[kind]} ${isHidden ? css.hidden : ''}`}
+    >
+      {/* biome-ignore lint/a11y: the keyboard's way out is Escape. */}
+      {isModal && <div className={css.barrier} style={{ background: barrier }} onClick={onClick} />}
+      {/* biome-ignore lint/a11y: as above; only a popup's surface has room beside its content. */}
+      <div
+        ref={surface}
+        className={css.surface}
+        tabIndex={-1}
+        role={isModal ? 'dialog' : undefined}
+        aria-modal={isModal || undefined}
+        aria-label={label}
+        onClick={kind === 'popup' ? onClick : undefined}
+      >
+        <LayerContext value={context}>
+          <LayerContent content={content} kind={kind} close={controls.close} fallback={fallback} />
+        </LayerContext>
+      </div>
+    </section>
+  );
+});

@@ -1,0 +1,53 @@
+import { type ReactNode, useEffect } from 'react';
+import { systemClock, useStore } from '@/base';
+import { makeBrowserHistory } from './browserHistory';
+import { HistorySync } from './HistorySync';
+import { Layer } from './Layer';
+import css from './Layer.module.css';
+import { CrashGuard, type PageFallback } from './LayerContent';
+import { isCovered } from './Navigator';
+import { nav } from './nav';
+
+interface NavHostProps {
+  root: ReactNode;
+  fallback: PageFallback;
+}
+
+/** Shows the root view and everything that is open over it. */
+export function NavHost({ root, fallback }: NavHostProps) {
+  const entries = useStore(nav, (state) => state.entries);
+  const top = entries.findLastIndex((entry) => entry.phase !== 'leaving');
+
+  useEffect(() => new HistorySync(nav, makeBrowserHistory(), systemClock).start(), []);
+
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) nav.back();
+    };
+    addEventListener('keydown', onKeyDown);
+    return () => removeEventListener('keydown', onKeyDown);
+  }, []);
+
+  return (
+    <div className={css.host}>
+      <section
+        data-kind="page"
+        inert={top !== -1}
+        className={`${css.layer} ${css.page} ${isCovered(entries, -1) ? css.hidden : ''}`}
+      >
+        <div className={css.surface}>
+          <CrashGuard fallback={fallback}>{root}</CrashGuard>
+        </div>
+      </section>
+      {entries.map((entry, index) => (
+        <Layer
+          key={entry.id}
+          entry={entry}
+          isTop={index === top}
+          isHidden={isCovered(entries, index)}
+          fallback={fallback}
+        />
+      ))}
+    </div>
+  );
+}

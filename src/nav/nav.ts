@@ -1,0 +1,3 @@
+import { Navigator } from './Navigator';
+
+export const nav = new Navigator();
