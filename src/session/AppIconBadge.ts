@@ -1,0 +1,61 @@
+import { type Clock, debugLog } from '@/base';
+import { Timer } from './Timer';
+
+/** What the badge needs of the session controller. */
+interface BadgeSource {
+  readonly state: { readonly bootstrapping: boolean; readonly session: unknown };
+  readonly unreadBadgeTotal: number;
+  subscribe(listener: () => void): () => void;
+}
+
+/** Keeps the number on the app's icon equal to the user's unread messages. */
+export class AppIconBadge {
+  private source: BadgeSource | undefined;
+  /** What the icon shows, where that is certain. */
+  private shown: number | undefined;
+  /** Only the newest write says what the icon shows. */
+  private writes = 0;
+  private readonly timer: Timer;
+
+  constructor(
+    clock: Clock,
+    private readonly show: (count: number) => Promise<void>,
+  ) {
+    this.timer = new Timer(clock);
+  }
+
+  start(source: BadgeSource): void {
+    if (this.source) return;
+    this.source = source;
+    const scheduleSync = () => this.timer.start(80, () => void this.syncNow());
+    source.subscribe(scheduleSync);
+    scheduleSync();
+  }
+
+  get currentCount(): number {
+    if (!this.source || this.source.state.bootstrapping || !this.source.state.session) return 0;
+    return Math.max(0, this.source.unreadBadgeTotal);
+  }
+
+  async syncNow(force = false): Promise<void> {
+    const count = this.currentCount;
+    if (force || count !== this.shown) await this.write(count, `apply ${count} failed:`);
+  }
+
+  async clear(): Promise<void> {
+    this.timer.cancel();
+    await this.write(0, 'clear failed:');
+  }
+
+  private async write(count: number, failure: string): Promise<void> {
+    const write = ++this.writes;
+    let shown: number | undefined;
+    try {
+      await this.show(count);
+      shown = count;
+    } catch (error) {
+      debugLog('[app_icon_badge]', failure, error);
+    }
+    if (write === this.writes) this.shown = shown;
+  }
+}

@@ -1,0 +1,70 @@
+import { type Clock, debugLog } from '@/base';
+import { Timer } from './Timer';
+
+const limit = 50;
+const gapMs = 50;
+const windowMs = 1000;
+const perWindow = 5;
+const pollMs = 220;
+
+export interface ChatFrame {
+  text: string;
+  /** Names the message to its sender, so that a lost one can be shown as failed. */
+  clientMsgId?: string;
+}
+
+/** Chat frames on their way out: kept while the link is down, and sent at a pace that the service accepts. */
+export class ChatQueue {
+  private frames: ChatFrame[] = [];
+  private sentAtMs: number[] = [];
+  private sentInRun = 0;
+  private readonly timer: Timer;
+
+  /** `write` answers false when the frame was not taken, and then sees to the link itself. */
+  constructor(
+    private readonly clock: Clock,
+    private readonly isUp: () => boolean,
+    private readonly write: (text: string) => boolean,
+  ) {
+    this.timer = new Timer(clock);
+  }
+
+  get length(): number {
+    return this.frames.length;
+  }
+
+  /** Gives back the oldest frame when it had to make room. */
+  add(frame: ChatFrame): ChatFrame | undefined {
+    const dropped = this.frames.length >= limit ? this.frames.shift() : undefined;
+    this.frames.push(frame);
+    return dropped;
+  }
+
+  clear(): void {
+    this.frames = [];
+    this.sentAtMs = [];
+  }
+
+  /** Starts sending, unless that is under way. */
+  run(): void {
+    if (!this.timer.isRunning) this.step();
+  }
+
+  private readonly step = (): void => {
+    const nowMs = this.clock.now();
+    // The distance, so that a clock set back doesn't hold the messages.
+    this.sentAtMs = this.sentAtMs.filter((sentMs) => Math.abs(nowMs - sentMs) < windowMs);
+    const frame = this.frames[0];
+    if (frame && this.isUp() && this.sentAtMs.length >= perWindow) {
+      this.timer.start(pollMs, this.step);
+    } else if (frame && this.isUp() && this.write(frame.text)) {
+      this.frames.shift();
+      this.sentAtMs.push(nowMs);
+      this.sentInRun++;
+      this.timer.start(gapMs, this.step);
+    } else {
+      if (this.sentInRun > 0) debugLog('[im]', `drained ${this.sentInRun} chat.send`);
+      this.sentInRun = 0;
+    }
+  };
+}
