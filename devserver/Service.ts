@@ -41,7 +41,8 @@ export interface Call {
   reply(packet: Packet): void;
 }
 
-export type Operation = (call: Call) => Json | undefined | Promise<Json | undefined>;
+type Result = Json | undefined | void;
+export type Operation = (call: Call) => Result | Promise<Result>;
 
 /** A subject of the service: its tables, its operations, and its part of the sample data. */
 export interface Family {

@@ -1,0 +1,200 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Database } from 'node-sqlite3-wasm';
+import { families } from './families';
+import { holdFolder } from './holdFolder';
+import { openDatabase, stampVersion } from './openDatabase';
+import { rows } from './query';
+import { RequestLog } from './requestLog';
+import { type Json, type JsonMap, type Operation, type Packet, Refusal, type Service } from './Service';
+import { type Caller, Sockets } from './Sockets';
+import { findSignIn, signInsSchema } from './signIns';
+
+export interface ServiceOptions {
+  /** Without a folder nothing outlives the service. */
+  dataDir?: string;
+  testControls?: boolean;
+  showsCodes?: boolean;
+  pingTimeoutMs?: number;
+}
+
+export interface Answer {
+  code: number;
+  msg: string;
+  data?: Json;
+}
+
+const schema = [signInsSchema, ...families.map((family) => family.schema ?? '')].join('\n');
+const operations = table('operations');
+const openOperations = table('openOperations');
+const packets = table('packets');
+
+function table(kind: 'operations' | 'openOperations' | 'packets'): Map<string, Operation> {
+  return new Map(families.flatMap((family) => Object.entries(family[kind] ?? {})));
+}
+
+export class LocalService implements Service {
+  readonly log = new RequestLog();
+  readonly sockets: Sockets;
+  clockOffsetMs = 0;
+
+  private constructor(
+    readonly db: Database,
+    readonly dataDir: string,
+    readonly isTest: boolean,
+    readonly showsCodes: boolean,
+    pingTimeoutMs: number,
+    private readonly release: () => void,
+  ) {
+    this.sockets = new Sockets(
+      {
+        authenticate: (token) => this.callerOf(token),
+        receive: (caller, packet, reply) => this.receive(caller, packet, reply),
+        sent: (uid, packet) => this.logFrame('frame_out', uid, packet),
+      },
+      pingTimeoutMs,
+    );
+  }
+
+  static async open(options: ServiceOptions = {}): Promise<LocalService> {
+    const dataDir = options.dataDir ?? mkdtempSync(join(tmpdir(), 'vemo-'));
+    await mkdir(dataDir, { recursive: true });
+    const letGo = await holdFolder(dataDir);
+    const { db, isNew } = openDatabase(dataDir, schema);
+    const service = new LocalService(
+      db,
+      dataDir,
+      options.testControls ?? false,
+      options.showsCodes ?? false,
+      options.pingTimeoutMs ?? 90_000,
+      () => {
+        letGo();
+        if (!options.dataDir) rmSync(dataDir, { recursive: true, force: true });
+      },
+    );
+    if (isNew) service.fillWithSamples();
+    return service;
+  }
+
+  close(): void {
+    this.sockets.drop();
+    this.db.close();
+    this.release();
+  }
+
+  /** Back to the sample data. */
+  reset(): void {
+    this.sockets.drop();
+    this.clockOffsetMs = 0;
+    this.log.entries = [];
+    rmSync(join(this.dataDir, 'uploads'), { recursive: true, force: true });
+    this.fillWithSamples();
+  }
+
+  now(): number {
+    return Date.now() + this.clockOffsetMs;
+  }
+
+  timestamp(): string {
+    return new Date(this.now()).toISOString();
+  }
+
+  push(uid: number, packet: Packet): string[] {
+    return this.sockets.push(uid, packet);
+  }
+
+  isConnected(uid: number): boolean {
+    return this.sockets.isConnected(uid);
+  }
+
+  disconnect(token: string, lastPacket?: Packet): void {
+    this.sockets.disconnect(token, lastPacket);
+  }
+
+  transaction<T>(work: () => T): T {
+    if (this.db.inTransaction) return work();
+    this.db.exec('BEGIN');
+    try {
+      const result = work();
+      this.db.exec('COMMIT');
+      return result;
+    } catch (error) {
+      if (this.db.inTransaction) this.db.exec('ROLLBACK');
+      throw error;
+    }
+  }
+
+  /** The signed-in caller, or why the token is not accepted. */
+  callerOf(token: string): Caller | string {
+    if (!token) return '请先登录';
+    const signIn = findSignIn(this, token);
+    if (!signIn) return '登录已过期，请重新登录';
+    return signIn.end_reason ?? { uid: signIn.uid, token: signIn.id };
+  }
+
+  /** Runs the operation of a verb and path, such as "GET /api/user/info". */
+  async answer(name: string, token: string, input: JsonMap): Promise<Answer> {
+    const open = openOperations.get(name);
+    const operation = open ?? operations.get(name);
+    if (!operation) return { code: 404, msg: '接口不存在' };
+    const caller = this.callerOf(token);
+    if (typeof caller === 'string' && !open) return { code: 332, msg: caller };
+    const { uid, token: id } = typeof caller === 'string' ? { uid: 0, token: '' } : caller;
+    try {
+      const data = await operation({ service: this, uid, token: id, input, reply: () => {} });
+      return { code: 200, msg: 'ok', data: data ?? null };
+    } catch (error) {
+      return refusal(name, error);
+    }
+  }
+
+  private async receive(caller: Caller, packet: Packet, reply: (packet: Packet) => void): Promise<void> {
+    this.logFrame('frame_in', caller.uid, packet);
+    const operation = packets.get(packet.type);
+    const isSignedIn = rows(this.db, 'SELECT 1 FROM sign_ins WHERE id = ? AND end_reason IS NULL', [
+      caller.token,
+    ]).length;
+    if (!operation || !isSignedIn) return;
+    try {
+      await operation({ service: this, ...caller, input: packet.data, reply });
+    } catch (error) {
+      const { code, msg } = refusal(packet.type, error);
+      reply({ type: 'sys', code, msg, data: { event: 'refused', type: packet.type } });
+    }
+  }
+
+  private logFrame(kind: 'frame_in' | 'frame_out', uid: number, packet: Packet): void {
+    if (!this.isTest) return;
+    this.log.add({
+      at: this.timestamp(),
+      kind,
+      name: packet.type,
+      uid,
+      code: packet.code,
+      input: packet.data,
+    });
+  }
+
+  private fillWithSamples(): void {
+    const tables = rows<{ name: string }>(
+      this.db,
+      "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'",
+    );
+    this.db.exec('PRAGMA foreign_keys = OFF');
+    this.transaction(() => {
+      for (const { name } of tables) this.db.exec(`DROP TABLE "${name}"`);
+      this.db.exec(schema);
+      for (const family of families) family.seed?.(this);
+      stampVersion(this.db, schema);
+    });
+    this.db.exec('PRAGMA foreign_keys = ON');
+  }
+}
+
+function refusal(name: string, error: unknown): Answer {
+  if (error instanceof Refusal) return { code: error.code, msg: error.message };
+  console.error(`${name} failed:`, error);
+  return { code: 500, msg: '服务器开小差了，请稍后重试' };
+}

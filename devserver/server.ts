@@ -1,0 +1,130 @@
+import type { Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
+import { createAdaptorServer, type HttpBindings } from '@hono/node-server';
+import { type Context, Hono } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
+import { cors } from 'hono/cors';
+import { type Rule, testControls } from './controls';
+import { type Answer, LocalService, type ServiceOptions } from './LocalService';
+import type { JsonMap } from './Service';
+import { addUploads } from './uploads';
+import { addWebApp } from './webApp';
+
+export interface ServerOptions extends ServiceOptions {
+  /** 0 takes any free port. */
+  port?: number;
+  host?: string;
+  /** The built app, when it is to be served too. */
+  webDir?: string;
+}
+
+export interface RunningServer {
+  url: string;
+  service: LocalService;
+  close(): Promise<void>;
+}
+
+export async function startServer(options: ServerOptions = {}): Promise<RunningServer> {
+  const service = await LocalService.open(options);
+  const rules = new Map<string, Rule>();
+  const app = createApp(service, rules, options.webDir);
+  const server = createAdaptorServer({ fetch: app.fetch }) as Server;
+  service.sockets.attach(server, async () => {
+    const rule = takeRule(rules, '/ws');
+    await wait(rule?.delayMs ?? 0);
+    return !rule || isOnlyDelay(rule);
+  });
+  const host = options.host ?? '127.0.0.1';
+  try {
+    await new Promise<void>((resolve, reject) => {
+      server.once('error', reject);
+      server.listen(options.port ?? 0, host, resolve);
+    });
+  } catch (error) {
+    service.close();
+    throw error;
+  }
+  return {
+    url: `http://${host}:${(server.address() as AddressInfo).port}`,
+    service,
+    close: async () => {
+      const closed = new Promise((resolve) => server.close(resolve));
+      service.sockets.drop();
+      server.closeAllConnections();
+      await closed;
+      service.close();
+    },
+  };
+}
+
+function createApp(service: LocalService, rules: Map<string, Rule>, webDir: string | undefined): Hono {
+  const app = new Hono();
+  if (service.isTest) {
+    app.route('/__control', testControls(service, rules));
+    app.use(async (c, next) => (await followRule(c, takeRule(rules, c.req.path))) ?? next());
+  }
+
+  // A token travels in a header that no other site can make a browser add, so any origin may ask.
+  app.use('/api/*', cors({ origin: '*', allowHeaders: ['token', 'content-type', 'range'] }));
+  addUploads(app, service);
+
+  const limit = bodyLimit({
+    maxSize: 1024 * 1024,
+    onError: (c) => c.json({ code: 413, msg: '内容过长' }),
+  });
+  app.all('/api/*', limit, async (c) => {
+    const name = `${c.req.method} ${c.req.path}`;
+    const token = c.req.header('token') ?? '';
+    const input = c.req.method === 'GET' ? c.req.query() : await readBody(c);
+    const answer: Answer = input
+      ? await service.answer(name, token, input)
+      : { code: 400, msg: '请求格式错误' };
+    if (service.isTest) {
+      const caller = service.callerOf(token);
+      const uid = typeof caller === 'string' ? 0 : caller.uid;
+      service.log.add({ at: service.timestamp(), kind: 'request', name, uid, code: answer.code, input });
+    }
+    return c.json(answer);
+  });
+
+  if (webDir) addWebApp(app, webDir);
+  app.onError((error, c) => {
+    console.error(`${c.req.method} ${c.req.path} failed:`, error);
+    return c.json({ code: 500, msg: '服务器开小差了，请稍后重试' });
+  });
+  return app;
+}
+
+/** The JSON object of a request. An empty body counts as an empty one. */
+async function readBody(c: Context): Promise<JsonMap | undefined> {
+  try {
+    const value: unknown = JSON.parse((await c.req.text()) || '{}');
+    return typeof value === 'object' && value !== null && !Array.isArray(value)
+      ? (value as JsonMap)
+      : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function takeRule(rules: Map<string, Rule>, path: string): Rule | undefined {
+  const rule = rules.get(path);
+  if (rule && --rule.times < 1) rules.delete(path);
+  return rule;
+}
+
+function isOnlyDelay(rule: Rule): boolean {
+  return !rule.cut && rule.status === undefined && rule.code === undefined;
+}
+
+async function followRule(c: Context, rule: Rule | undefined): Promise<Response | undefined> {
+  if (!rule) return undefined;
+  await wait(rule.delayMs);
+  if (rule.cut) {
+    (c.env as HttpBindings).incoming.socket.destroy();
+    return c.body(null);
+  }
+  if (rule.status !== undefined) return new Response(rule.msg, { status: rule.status });
+  return rule.code === undefined ? undefined : c.json({ code: rule.code, msg: rule.msg });
+}
