@@ -6,6 +6,7 @@ export interface PixelSize {
 /** A decoded picture, held where it was decoded. `release` it when done. */
 export interface Picture extends PixelSize {
   resize(width: number, height: number): Promise<Picture>;
+  /** `quality` is 1 to 100. Clear parts turn white. */
   encodeJpeg(quality: number): Promise<Blob>;
   encodePng(): Promise<Blob>;
   release(): void;

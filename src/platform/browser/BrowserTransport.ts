@@ -1,0 +1,61 @@
+import { HttpFailure, type HttpReply, type HttpRequest, type HttpTransport } from '../HttpTransport';
+
+/**
+ * XMLHttpRequest rather than fetch: only it tells how far a body has been sent, so only with it can a long upload
+ * live while a silent service still times out.
+ */
+export class BrowserTransport implements HttpTransport {
+  send(request: HttpRequest): Promise<HttpReply> {
+    return new Promise((resolve, reject) => {
+      const http = new XMLHttpRequest();
+      let timer: ReturnType<typeof setTimeout> | undefined;
+      const expectWithin = (ms: number) => {
+        clearTimeout(timer);
+        timer = setTimeout(() => {
+          reject(new HttpFailure('timeout'));
+          http.abort();
+        }, ms);
+      };
+      const fail = (kind: HttpFailure['kind']) => {
+        clearTimeout(timer);
+        reject(new HttpFailure(kind));
+      };
+
+      http.onprogress = () => expectWithin(request.receiveTimeoutMs);
+      http.onerror = () => fail('connection');
+      http.onabort = () => fail('other');
+      http.onload = () => {
+        clearTimeout(timer);
+        resolve({
+          status: http.status,
+          contentType: http.getResponseHeader('content-type') ?? '',
+          text: http.responseText,
+        });
+      };
+      if (request.body !== undefined) {
+        http.upload.onprogress = ({ loaded, total }) => {
+          // Sending may take as long as it takes.
+          clearTimeout(timer);
+          request.onSendProgress?.(loaded, total);
+        };
+        http.upload.onload = () => expectWithin(request.receiveTimeoutMs);
+      }
+
+      try {
+        http.open(request.method, request.url);
+        for (const [name, value] of Object.entries(request.headers)) {
+          // The browser writes the type of a form itself, with the boundary between its parts.
+          if (request.body instanceof FormData && name.toLowerCase() === 'content-type') continue;
+          http.setRequestHeader(name, value);
+        }
+        http.send(request.body);
+      } catch {
+        // The browser's text quotes the header it refuses, and that may be the token.
+        fail('other');
+        return;
+      }
+      // A browser doesn't tell when it is connected, so the first sign of life may take both times.
+      expectWithin(request.connectTimeoutMs + request.receiveTimeoutMs);
+    });
+  }
+}

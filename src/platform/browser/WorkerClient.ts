@@ -1,0 +1,56 @@
+// biome-ignore lint/suspicious/noExplicitAny: each function types its own argument
+export type WorkerFunctions = Record<string, (argument: any) => unknown>;
+
+export interface Call {
+  id: number;
+  name: string;
+  argument: unknown;
+}
+
+export type Answer =
+  { id: number; result: unknown } | { id: number; error: { name: string; message: string } };
+
+/** Calls the functions that a worker offers through `answerCalls`. The worker starts with the first call. */
+export class WorkerClient<Functions extends WorkerFunctions> {
+  private worker: Worker | undefined;
+  private lastId = 0;
+  private readonly waiting = new Map<
+    number,
+    { resolve: (result: never) => void; reject: (error: Error) => void }
+  >();
+
+  constructor(private readonly start: () => Worker) {}
+
+  call<Name extends keyof Functions & string>(
+    name: Name,
+    argument: Parameters<Functions[Name]>[0],
+  ): Promise<Awaited<ReturnType<Functions[Name]>>> {
+    this.worker ??= this.started();
+    const { worker } = this;
+    const id = ++this.lastId;
+    return new Promise((resolve, reject) => {
+      this.waiting.set(id, { resolve, reject });
+      worker.postMessage({ id, name, argument } satisfies Call);
+    });
+  }
+
+  private started(): Worker {
+    const worker = this.start();
+    worker.onmessage = ({ data }: MessageEvent<Answer>) => {
+      const call = this.waiting.get(data.id);
+      this.waiting.delete(data.id);
+      if ('error' in data)
+        call?.reject(Object.assign(new Error(data.error.message), { name: data.error.name }));
+      else call?.resolve(data.result as never);
+    };
+    worker.onerror = ({ message }) => {
+      // It didn't load, or it broke: the next call starts another one.
+      worker.terminate();
+      this.worker = undefined;
+      const calls = [...this.waiting.values()];
+      this.waiting.clear();
+      for (const { reject } of calls) reject(new Error(`the worker stopped: ${message ?? 'not loaded'}`));
+    };
+    return worker;
+  }
+}

@@ -1,0 +1,75 @@
+import { fitSide, type PixelSize } from '../ImageCodec';
+import { answerCalls } from './answerCalls';
+
+const pictures = new Map<number, ImageBitmap>();
+let lastId = 0;
+
+interface Held extends PixelSize {
+  id: number;
+}
+
+function hold(picture: ImageBitmap): Held {
+  pictures.set(++lastId, picture);
+  return { id: lastId, width: picture.width, height: picture.height };
+}
+
+/** The picture upright, or none when the browser can't read it. */
+async function decoded(blob: Blob): Promise<ImageBitmap | undefined> {
+  try {
+    return await createImageBitmap(blob, { imageOrientation: 'from-image' });
+  } catch {
+    return undefined;
+  }
+}
+
+function scaled(picture: ImageBitmap, { width, height }: PixelSize): Promise<ImageBitmap> {
+  return createImageBitmap(picture, { resizeWidth: width, resizeHeight: height, resizeQuality: 'high' });
+}
+
+const functions = {
+  async measure(blob: Blob): Promise<PixelSize | undefined> {
+    const picture = await decoded(blob);
+    if (!picture) return undefined;
+    const { width, height } = picture;
+    picture.close();
+    return { width, height };
+  },
+
+  async decode({ blob, maxSide }: { blob: Blob; maxSide: number }): Promise<Held | undefined> {
+    const picture = await decoded(blob);
+    if (!picture) return undefined;
+    const size = fitSide(picture, maxSide);
+    if (size.width === picture.width && size.height === picture.height) return hold(picture);
+    try {
+      return hold(await scaled(picture, size));
+    } finally {
+      picture.close();
+    }
+  },
+
+  async resize({ id, ...size }: Held): Promise<Held> {
+    return hold(await scaled(pictures.get(id)!, size));
+  },
+
+  encode({ id, type, quality }: { id: number; type: string; quality: number }): Promise<Blob> {
+    const picture = pictures.get(id)!;
+    const canvas = new OffscreenCanvas(picture.width, picture.height);
+    const context = canvas.getContext('2d')!;
+    if (type === 'image/jpeg') {
+      // JPEG has no transparency, and what was clear would turn black.
+      context.fillStyle = '#fff';
+      context.fillRect(0, 0, canvas.width, canvas.height);
+    }
+    context.drawImage(picture, 0, 0);
+    return canvas.convertToBlob({ type, quality: quality / 100 });
+  },
+
+  release(id: number): void {
+    pictures.get(id)?.close();
+    pictures.delete(id);
+  },
+};
+
+export type ImageFunctions = typeof functions;
+
+answerCalls(functions);
