@@ -1,0 +1,38 @@
+export type ThemeMode = 'light' | 'dark' | 'system';
+
+let mode: ThemeMode = 'light';
+
+/** Puts a mode in force; "system" follows the device from then on. */
+export function applyTheme(newMode: ThemeMode): void {
+  mode = newMode;
+  const deviceIsDark = matchMedia('(prefers-color-scheme: dark)');
+  const theme = mode === 'dark' || (mode === 'system' && deviceIsDark.matches) ? 'dark' : 'light';
+  const { dataset } = document.documentElement;
+  const before = dataset.theme;
+  if (before === theme) return;
+
+  const change = () => {
+    dataset.theme = theme;
+    colourSystemBars();
+  };
+  if (!before) {
+    change();
+    deviceIsDark.addEventListener('change', () => applyTheme(mode));
+  } else if (document.startViewTransition && !matchMedia('(prefers-reduced-motion: reduce)').matches) {
+    // A page in the background skips the transition and changes all the same.
+    document.startViewTransition(change).ready.catch(() => {});
+  } else {
+    change();
+  }
+}
+
+/** The device's status and navigation bars take their colour from this tag, and their icons from its brightness. */
+function colourSystemBars(): void {
+  let meta = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]');
+  if (!meta) {
+    meta = document.createElement('meta');
+    meta.name = 'theme-color';
+    document.head.append(meta);
+  }
+  meta.content = getComputedStyle(document.documentElement).getPropertyValue('--vemo-cell-bg').trim();
+}

@@ -1,0 +1,30 @@
+import { useStore } from '@/base';
+import css from './ToastHost.module.css';
+import { VemoToast } from './VemoToast';
+
+/** Stands once, after the page stack, so that a toast outlives a change of page. */
+export function ToastHost() {
+  const shown = useStore(VemoToast, (state) => state.shown);
+  const action = shown?.action;
+  return (
+    <div className={`${css.place} ${shown?.isToast === false ? css.snackPlace : ''}`} role="status">
+      {shown && (
+        <div className={css.bubble}>
+          {shown.content}
+          {action && (
+            <button
+              type="button"
+              className={css.action}
+              onClick={() => {
+                VemoToast.hide();
+                action.onPress();
+              }}
+            >
+              {action.label}
+            </button>
+          )}
+        </div>
+      )}
+    </div>
+  );
+}
