@@ -39,6 +39,11 @@ export class ApiClient {
     return parser(await this.request(text ? `${path}?${text}` : path, { method: 'GET' }));
   }
 
+  /** Like `get`, in the name of a saved account instead of the signed-in one. */
+  async getAs<T>(token: string, path: string, parser: Parser<T>): Promise<T> {
+    return parser(await this.request(path, { method: 'GET' }, token));
+  }
+
   /** Keys of the body whose value is undefined are left out. */
   post(path: string, body: object): Promise<JsonValue>;
   post<T>(path: string, body: object, parser: Parser<T>): Promise<T>;
@@ -75,11 +80,11 @@ export class ApiClient {
     return requiredMap(await this.request(path, { method: 'POST', body, onSendProgress }));
   }
 
-  private async request(path: string, call: Call): Promise<JsonValue> {
+  private async request(path: string, call: Call, otherToken?: string): Promise<JsonValue> {
     // Anything but a path would carry the token to another host.
     if (!path.startsWith('/')) throw new ApiException(-1, '请求地址无效');
     const base = AppConfig.apiBase;
-    const token = (await this.tokenStorage.token) || undefined;
+    const token = (otherToken ?? (await this.tokenStorage.token)) || undefined;
     const headers: Record<string, string> = {};
     // A form's type names its boundary, which only the transport knows.
     if (!(call.body instanceof FormData)) headers['Content-Type'] = 'application/json';

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { ParseError } from '@/base';
 import { FakeClock } from '@/base/testing';
+import { HttpFailure } from '@/platform';
 import { FakeTransport, jsonReply, MemoryPreferences } from '@/platform/testing';
 import { ApiClient } from './ApiClient';
 import { AuthService } from './AuthService';
@@ -56,6 +57,13 @@ describe('the saved accounts', () => {
     expect(await storage.listAccounts()).toEqual([new SavedAccount(1, 't1', 'ann')]);
   });
 
+  it('keep the user who only leaves', async () => {
+    await storage.saveSession('t1', 1, 'ann');
+    await storage.clearSession();
+    expect(preferences.keys()).toEqual(['im_accounts']);
+    expect(await storage.listAccounts()).toEqual([new SavedAccount(1, 't1', 'ann')]);
+  });
+
   it.each([
     ['[7, {"userId": 5, "token": "t"}, {"userId": 0, "token": "t"}, {"userId": 6}]', [5]],
     ['[{"userId": "5", "token": "t"}]', []],
@@ -96,6 +104,14 @@ it('restores a whole session only, and refreshes its saved account', async () =>
   start({ im_token: 't', im_user_id: 7, im_username: 'ann' });
   expect(await auth.restore()).toEqual(new UserSession({ id: 7, token: 't', username: 'ann' }));
   expect(await storage.listAccounts()).toEqual([new SavedAccount(7, 't', 'ann')]);
+});
+
+it("fails a saved account's token only when the service refuses it", async () => {
+  await storage.saveSession('mine', 7, 'ann');
+  transport.next(jsonReply({ code: 333, msg: 'x' }), new HttpFailure('connection'));
+  await expect(auth.checkToken('saved')).rejects.toThrow('x');
+  await auth.checkToken('saved');
+  expect(transport.requests.map(({ headers }) => headers.token)).toEqual(['saved', 'saved']);
 });
 
 it('signs out after three seconds when the service is silent', async () => {

@@ -1,5 +1,6 @@
 import { type Clock, type JsonMap, requiredMap, systemClock, withTimeLimit } from '@/base';
 import type { ApiClient } from './ApiClient';
+import { ApiException } from './ApiException';
 import { mapResult, nothing } from './results';
 import { SavedAccount } from './SavedAccount';
 import type { TokenStorage } from './TokenStorage';
@@ -59,6 +60,15 @@ export class AuthService {
     const told = this.api.post('/api/login/logout', {}, nothing).catch(nothing);
     await withTimeLimit(this.clock, 3000, told, undefined);
     await this.tokenStorage.clear();
+  }
+
+  /** Fails when the service refuses a saved account's token. A service out of reach refuses nothing. */
+  async checkToken(token: string): Promise<void> {
+    try {
+      await this.api.getAs(token, '/api/user/info', nothing);
+    } catch (error) {
+      if (!(error instanceof ApiException) || error.code !== -1) throw error;
+    }
   }
 
   fetchProfile(): Promise<JsonMap> {

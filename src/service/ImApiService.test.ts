@@ -24,11 +24,7 @@ type Case = [name: string, call: (api: ImApiService) => Promise<unknown>, expect
 describe('what is sent', () => {
   const nulls = { chat_only: null, hide_my_moments: null, hide_their_moments: null };
   it.each<Case>([
-    [
-      'a pref',
-      (a) => a.setConversationPref({ conversationId: 'c', pinned: false }),
-      { conversation_id: 'c', pinned: false },
-    ],
+    ['a pref', (a) => a.setConversationPref('c', { pinned: false }), { conversation_id: 'c', pinned: false }],
     ['read', (a) => a.clearUnread('c'), { conversation_id: 'c', peer_uid: null }],
     ['history', (a) => a.messageHistory(30, { peerUid: 0, groupId: '' }), { peer_uid: '0', limit: '30' }],
     [

@@ -9,6 +9,14 @@ const nicknameKey = 'im_nickname';
 const avatarKey = 'im_avatar';
 const accountsKey = 'im_accounts';
 
+const noSession = {
+  [tokenKey]: null,
+  [userIdKey]: null,
+  [usernameKey]: null,
+  [nicknameKey]: null,
+  [avatarKey]: null,
+};
+
 /**
  * The signed-in session and the saved accounts, as kept on the device. Every change of the account list is read,
  * made and handed to the store without a pause, so that changes never overwrite each other.
@@ -58,16 +66,18 @@ export class TokenStorage {
     });
   }
 
+  /** Forgets the session; the user's saved account stays, to switch back to. */
+  async clearSession(): Promise<void> {
+    await this.init();
+    await this.preferences.write(noSession);
+  }
+
   /** Forgets the session, and the user's saved account with it. */
   async clear(): Promise<void> {
     await this.init();
     const userId = this.preferences.getNumber(userIdKey);
     await this.preferences.write({
-      [tokenKey]: null,
-      [userIdKey]: null,
-      [usernameKey]: null,
-      [nicknameKey]: null,
-      [avatarKey]: null,
+      ...noSession,
       ...(userId !== undefined && { [accountsKey]: encodeAccounts(this.accountsWithout(userId)) }),
     });
   }

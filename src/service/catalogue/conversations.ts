@@ -43,7 +43,7 @@ export const conversationOperations = (api: ApiClient) => ({
   openFileHelper: () =>
     api.post('/api/im/conversation/open', { file_helper: true, peer_uid: 0 }, conversation),
 
-  setConversationPref: ({ conversationId, ...pref }: ConversationPref & { conversationId: string }) =>
+  setConversationPref: (conversationId: string, pref: ConversationPref) =>
     api.post(
       '/api/im/conversation/pref',
       {
