@@ -58,7 +58,7 @@ export const accounts: Family = {
       const mobile = checkMobile(textIn(input, 'mobile'));
       const password = checkNewPassword(textIn(input, 'password'));
       const passwordHash = await hashPassword(password);
-      useCode(service, 'forgot', mobile, input);
+      redeemCode(service, 'forgot', mobile, input);
       const user = userOfMobile(service, mobile);
       service.db.run('UPDATE users SET password_hash = ? WHERE id = ?', [passwordHash, user.id]);
       endSignIns(service, user.id, '密码已重置，请重新登录', { except: token });
@@ -88,7 +88,7 @@ export const accounts: Family = {
     },
     'POST /api/user/bindMobile': ({ service, uid, input }) => {
       const mobile = checkMobile(textIn(input, 'mobile'));
-      useCode(service, `bind:${uid}`, mobile, input);
+      redeemCode(service, `bind:${uid}`, mobile, input);
       service.transaction(() => {
         service.db.run("UPDATE users SET mobile = '' WHERE mobile = ?", [mobile]);
         service.db.run('UPDATE users SET mobile = ? WHERE id = ?', [mobile, uid]);
@@ -135,7 +135,7 @@ async function signIn({ service, input }: Call) {
   const client = intIn(input, 'client');
   if (textIn(input, 'scene') === 'mobile') {
     const mobile = checkMobile(textIn(input, 'mobile'));
-    useCode(service, 'login', mobile, input);
+    redeemCode(service, 'login', mobile, input);
     const { id } = userOfMobile(service, mobile);
     return { id, token: startSignIn(service, id, client) };
   }
@@ -159,7 +159,7 @@ function userOfMobile(service: Service, mobile: string): User {
   return user;
 }
 
-function useCode(service: Service, purpose: string, mobile: string, input: JsonMap): void {
+function redeemCode(service: Service, purpose: string, mobile: string, input: JsonMap): void {
   checkCode(service, purpose, mobile, textIn(input, 'code'));
   spendCode(service, purpose, mobile);
 }
