@@ -1,0 +1,92 @@
+import { parseTime } from '@/base';
+import type { ChatMessage } from '@/service';
+
+/** How many messages of a conversation the device keeps. */
+export const keptMessages = 200;
+
+/** Made here and not confirmed by the service yet. */
+export function isPending({ status, msgId }: ChatMessage): boolean {
+  return status === 'sending' || msgId.startsWith('local_') || msgId.startsWith('c_');
+}
+
+const sortKeys = new WeakMap<ChatMessage, number>();
+
+/** The creation time as epoch milliseconds, 0 when unreadable. */
+export function sortAt(message: ChatMessage): number {
+  let key = sortKeys.get(message);
+  if (key === undefined) {
+    // The service writes the same clock with and without a "Z".
+    key = parseTime(message.createdAt.replaceAll('Z', '')) ?? 0;
+    sortKeys.set(message, key);
+  }
+  return key;
+}
+
+/**
+ * Unites a list with messages from the service: one row for each message, oldest first, pending ones behind.
+ * A recall is never undone, and read figures never fall. Keeps the newest `limit` confirmed messages.
+ */
+export function mergeServerPage(
+  local: readonly ChatMessage[],
+  incoming: readonly ChatMessage[],
+  limit = keptMessages,
+): ChatMessage[] {
+  const byId = new Map<string, ChatMessage>();
+  const idByClientId = new Map<string, string>();
+  const pending: ChatMessage[] = [];
+  for (const message of local) {
+    if (isPending(message)) pending.push(message);
+    else if (message.msgId) {
+      byId.set(message.msgId, message);
+      if (message.clientMsgId) idByClientId.set(clientKey(message), message.msgId);
+    }
+  }
+
+  const arrived = new Set<string>();
+  for (const message of incoming) {
+    const { msgId, clientMsgId } = message;
+    if (clientMsgId) arrived.add(clientKey(message));
+    if (!msgId) continue;
+    if (clientMsgId) {
+      const earlierId = idByClientId.get(clientKey(message));
+      if (earlierId !== undefined && earlierId !== msgId) byId.delete(earlierId);
+      idByClientId.set(clientKey(message), msgId);
+    }
+    const held = byId.get(msgId);
+    if (held?.isRecalled && !message.isRecalled) continue;
+    byId.set(msgId, held ? withHigherReadFigures(message, held) : message);
+  }
+
+  const confirmed = [...byId.values()].sort(
+    (a, b) => sortAt(a) - sortAt(b) || (a.msgId < b.msgId ? -1 : a.msgId > b.msgId ? 1 : 0),
+  );
+  return [
+    ...confirmed.slice(-limit),
+    ...pending.filter((message) => !message.clientMsgId || !arrived.has(clientKey(message))),
+  ];
+}
+
+/** Every member sees the client ids, and two may choose the same one, so an id counts for its sender only. */
+function clientKey({ fromUid, clientMsgId }: ChatMessage): string {
+  return `${fromUid} ${clientMsgId}`;
+}
+
+function withHigherReadFigures(message: ChatMessage, held: ChatMessage): ChatMessage {
+  const count = readersOf(message);
+  const heldCount = readersOf(held);
+  if (
+    count >= heldCount &&
+    message.readUids.length >= held.readUids.length &&
+    message.receiverCount >= held.receiverCount
+  )
+    return message;
+  return message.copyWith({
+    readCount: Math.max(count, heldCount),
+    readUids: message.readUids.length > held.readUids.length ? message.readUids : held.readUids,
+    receiverCount: Math.max(message.receiverCount, held.receiverCount),
+  });
+}
+
+function readersOf({ readCount, readUids }: ChatMessage): number {
+  return readCount >= 1 ? readCount : readUids.length;
+}
