@@ -1,4 +1,5 @@
 import { type Clock, debugLog } from '@/base';
+import type { Badge } from '@/platform';
 import { Timer } from './Timer';
 
 /** What the badge needs of the session controller. */
@@ -19,7 +20,7 @@ export class AppIconBadge {
 
   constructor(
     clock: Clock,
-    private readonly show: (count: number) => Promise<void>,
+    private readonly badge: Badge,
   ) {
     this.timer = new Timer(clock);
   }
@@ -51,7 +52,7 @@ export class AppIconBadge {
     const write = ++this.writes;
     let shown: number | undefined;
     try {
-      await this.show(count);
+      await this.badge.show(count);
       shown = count;
     } catch (error) {
       debugLog('[app_icon_badge]', failure, error);

@@ -1,8 +1,8 @@
 import { type Clock, debugLog, decodeJson, encodeJson, isMap, type JsonMap, Store, textOf } from '@/base';
 import type { Lifecycle, OpenSocket, Socket } from '@/platform';
+import { clientKind } from '@/service';
 import { Timer } from './Timer';
 
-const clientKind = '6';
 const openLimitMs = 14_000;
 const staleAttemptMs = 18_000;
 const watchdogMs = 12_000;
@@ -44,7 +44,6 @@ export abstract class ImLink extends Store<LinkState> {
   private connectingSinceMs = 0;
   private disconnectedSinceMs: number | undefined;
   private lastFrameMs = 0;
-  private heartbeatMs: number;
 
   private readonly openLimit: Timer;
   private readonly heartbeat: Timer;
@@ -54,24 +53,17 @@ export abstract class ImLink extends Store<LinkState> {
   private readonly bannerGrace: Timer;
 
   private readonly packetListeners = new Set<PacketListener>();
-  private readonly stopWatching: (() => void)[];
+  private stopWatching: (() => void)[] = [];
 
   constructor(private readonly around: Surroundings) {
-    const { clock, lifecycle } = around;
-    super({ connected: false, connecting: false, inBackground: !lifecycle.isForeground });
-    this.heartbeatMs = heartbeatFor(lifecycle.isForeground);
+    const { clock } = around;
+    super({ connected: false, connecting: false, inBackground: false });
     this.openLimit = new Timer(clock);
     this.heartbeat = new Timer(clock);
     this.pongLimit = new Timer(clock);
     this.retry = new Timer(clock);
     this.watchdog = new Timer(clock);
     this.bannerGrace = new Timer(clock);
-    this.stopWatching = [
-      lifecycle.onForegroundChange((isForeground) => this.changeForeground(isForeground)),
-      lifecycle.onOnlineChange((isOnline) => {
-        if (isOnline && this.token) this.verify('network restored');
-      }),
-    ];
   }
 
   /** Sends what waited for the link. */
@@ -100,12 +92,12 @@ export abstract class ImLink extends Store<LinkState> {
 
   /** Done when the attempt has ended, well or not. */
   async connect(token: string): Promise<void> {
-    if (token !== this.token) this.giveUpSocket();
+    if (this.token && token !== this.token) this.invalidateAuth();
     this.token = token;
     this.failures = 0;
     this.around.keepAlive.start();
     if (!token) return;
-    this.watchdog.repeat(watchdogMs, () => this.check());
+    this.watch();
     this.open();
     await this.attemptEnd();
   }
@@ -122,13 +114,12 @@ export abstract class ImLink extends Store<LinkState> {
     this.around.keepAlive.stop();
     this.token = '';
     this.disconnectedSinceMs = undefined;
-    this.watchdog.cancel();
     this.bannerGrace.cancel();
+    this.unwatch();
     this.giveUpSocket();
   }
 
   dispose(): void {
-    for (const stop of this.stopWatching) stop();
     this.invalidateAuth();
     this.packetListeners.clear();
   }
@@ -156,6 +147,26 @@ export abstract class ImLink extends Store<LinkState> {
     }
   }
 
+  /** Everything that acts by itself runs only while somebody is signed in. */
+  private watch(): void {
+    const { lifecycle } = this.around;
+    this.unwatch();
+    this.watchdog.repeat(watchdogMs, () => this.check());
+    this.update({ inBackground: !lifecycle.isForeground });
+    this.stopWatching = [
+      lifecycle.onForegroundChange((isForeground) => this.changeForeground(isForeground)),
+      lifecycle.onOnlineChange((isOnline) => {
+        if (isOnline) this.verify('network restored');
+      }),
+    ];
+  }
+
+  private unwatch(): void {
+    this.watchdog.cancel();
+    for (const stop of this.stopWatching) stop();
+    this.stopWatching = [];
+  }
+
   private open(): void {
     this.dropStaleAttempt();
     if (this.state.connecting) return;
@@ -166,7 +177,7 @@ export abstract class ImLink extends Store<LinkState> {
     // A listener may have ended the session or begun another attempt.
     if (generation !== this.generation) return;
 
-    const query = new URLSearchParams({ token: this.token, client: clientKind });
+    const query = new URLSearchParams({ token: this.token, client: String(clientKind) });
     const url = `${this.around.base().replace(/\/+$/, '')}/ws?${query}`;
     debugLog('[im]', 'connecting', url);
     this.openLimit.start(openLimitMs, () => this.scheduleReconnect('ws ready timeout'));
@@ -186,7 +197,7 @@ export abstract class ImLink extends Store<LinkState> {
     this.disconnectedSinceMs = undefined;
     this.lastFrameMs = this.around.clock.now();
     debugLog('[im]', 'connected');
-    this.heartbeat.repeat(this.heartbeatMs, () => this.ping());
+    this.startHeartbeat();
     this.around.keepAlive.start();
     this.tell({ connected: true, connecting: false });
     if (generation !== this.generation) return;
@@ -210,6 +221,14 @@ export abstract class ImLink extends Store<LinkState> {
     if (event === 'auth_failed') this.giveUpSocket();
     if (event === 'timeout') this.scheduleReconnect('server heartbeat timeout');
     this.emit(packet);
+  }
+
+  private get heartbeatMs(): number {
+    return this.state.inBackground ? 25_000 : 15_000;
+  }
+
+  private startHeartbeat(): void {
+    this.heartbeat.repeat(this.heartbeatMs, () => this.ping());
   }
 
   private ping(): void {
@@ -255,10 +274,9 @@ export abstract class ImLink extends Store<LinkState> {
   }
 
   private changeForeground(isForeground: boolean): void {
-    this.heartbeatMs = heartbeatFor(isForeground);
-    if (this.isUp) this.heartbeat.repeat(this.heartbeatMs, () => this.ping());
     this.update({ inBackground: !isForeground });
-    if (!isForeground || !this.token) return;
+    if (this.isUp) this.startHeartbeat();
+    if (!isForeground) return;
     this.failures = 0;
     this.around.onReturn();
     this.verify('back in the foreground');
@@ -309,8 +327,4 @@ export abstract class ImLink extends Store<LinkState> {
       check();
     });
   }
-}
-
-function heartbeatFor(isForeground: boolean): number {
-  return isForeground ? 15_000 : 25_000;
 }

@@ -1,0 +1,90 @@
+import { systemClock } from '@/base';
+import { databases, hostBridge, lifecycle, openSocket, preferences } from '@/platform';
+import { AppConfig, apiClient, authService, imApi, tokenStorage } from '@/service';
+import { ChatHiddenStore } from './ChatHiddenStore';
+import { ChatLocalPrefs } from './ChatLocalPrefs';
+import { ChatMemberCache } from './ChatMemberCache';
+import { ChatMessageCache } from './ChatMessageCache';
+import { ChatOpen } from './ChatOpen';
+import { ChatOpenRequest } from './ChatOpenRequest';
+import { DomainBlacklistStore } from './DomainBlacklistStore';
+import { FeatureFlags } from './FeatureFlags';
+import { GroupInfoCache } from './GroupInfoCache';
+import { HomeSnapshotCache } from './HomeSnapshotCache';
+import { HotPatchStore } from './HotPatchStore';
+import { ImClient } from './ImClient';
+import { ImKeepAlive } from './ImKeepAlive';
+import { NotificationPrefsStore } from './NotificationPrefsStore';
+import { PcSessionStore } from './PcSessionStore';
+import { PendingRecalls } from './PendingRecalls';
+import { PushClient } from './PushClient';
+import { SessionController } from './SessionController';
+import { onSessionEnd } from './sessionResets';
+
+export * from './AppIconBadge';
+export * from './ChatHiddenStore';
+export * from './ChatLocalPrefs';
+export * from './ChatOpenRequest';
+export * from './DomainBlacklistStore';
+export * from './FeatureFlags';
+export * from './fileTransfer';
+export type { SessionState } from './HomeLists';
+export * from './HotPatchStore';
+export * from './ImClient';
+export * from './ImKeepAlive';
+export * from './NotificationPrefsStore';
+export * from './PushClient';
+export type { SessionController } from './SessionController';
+export { type IncomingMessage, onSignIn, type Question, type SignInStep, sessionSlots } from './sessionSlots';
+export { onSessionEnd, type SessionEnd, sessionEpoch } from './sessionResets';
+
+export const chatLocalPrefs = new ChatLocalPrefs(preferences);
+export const notificationPrefsStore = new NotificationPrefsStore(preferences);
+export const chatHiddenStore = new ChatHiddenStore(preferences);
+export const hotPatchStore = new HotPatchStore(preferences);
+export const featureFlags = new FeatureFlags(preferences, imApi, hotPatchStore);
+export const domainBlacklistStore = new DomainBlacklistStore(imApi);
+export const pushClient = new PushClient(preferences, imApi);
+export const imKeepAlive = new ImKeepAlive(hostBridge);
+export const imClient = new ImClient({
+  clock: systemClock,
+  openSocket,
+  lifecycle,
+  base: () => AppConfig.wsBase,
+  keepAlive: imKeepAlive,
+  onReturn: () => void domainBlacklistStore.reload(),
+});
+export const chatOpenRequest = new ChatOpenRequest();
+export const pcSessionStore = new PcSessionStore(apiClient);
+export const pendingRecalls = new PendingRecalls();
+
+const viewerUid = () => sessionController.myUid;
+export const chatMessageCache = new ChatMessageCache(databases, preferences, pendingRecalls, viewerUid);
+export const chatMemberCache = new ChatMemberCache(databases, preferences);
+export const groupInfoCache = new GroupInfoCache(databases, preferences);
+export const homeSnapshotCache = new HomeSnapshotCache(databases);
+
+export const sessionController: SessionController = new SessionController({
+  clock: systemClock,
+  preferences,
+  api: imApi,
+  apiClient,
+  auth: authService,
+  tokenStorage,
+  im: imClient,
+  snapshots: homeSnapshotCache,
+  messages: chatMessageCache,
+  hidden: chatHiddenStore,
+  blockedDomains: domainBlacklistStore,
+  features: featureFlags,
+  push: pushClient,
+  keepAlive: imKeepAlive,
+  pcSession: pcSessionStore,
+});
+export const chatOpen = new ChatOpen(sessionController, chatMessageCache, chatMemberCache, imApi);
+
+onSessionEnd((end) => {
+  homeSnapshotCache.clearMemory();
+  pendingRecalls.clear();
+  if (end === 'logout') domainBlacklistStore.resetSession();
+});
