@@ -138,6 +138,13 @@ describe('history of earlier versions', () => {
     expect(preferences.keys()).toEqual(['im_hist_v1_']);
   });
 
+  it('stays where it is while the database lasts only as long as the page', async () => {
+    preferences = new MemoryPreferences(legacy);
+    databases.isDurable = false;
+    expect(await idsOnDisk()).toEqual(['m1', 'm2']);
+    expect(preferences.keys()).toContain('im_hist_v1_g_1');
+  });
+
   it('stays where it is when it cannot be written', async () => {
     preferences = new MemoryPreferences({ im_hist_v1_g_1: legacy.im_hist_v1_g_1 });
     await databases.open('im_messages_v1.db', 1, () => ['CREATE TABLE messages (wrong TEXT)']);

@@ -36,7 +36,7 @@ export class ChatOpen {
   }
 
   warmMediaInBackground(conversationId: string, avatar: string): void {
-    const members = conversationId.startsWith('g_') ? this.members.loadSync(conversationId) : [];
+    const members = [...this.members.loadSync(conversationId).values()];
     const avatars = [this.session.state.session?.avatar ?? '', avatar, ...members.map((face) => face.avatar)];
     sessionSlots.warmAvatars(avatars.slice(0, 16));
     sessionSlots.warmMessageMedia(conversationId ? this.messages.loadSync(conversationId).slice(-8) : []);

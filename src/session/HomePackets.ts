@@ -39,7 +39,7 @@ export abstract class HomePackets extends HomeLists {
     const conversationId = conversationOf(recalled);
     if (!conversationId) return;
     const newest = this.parts.messages.loadSync(conversationId).at(-1);
-    void this.parts.messages.upsert(conversationId, recalled);
+    void this.parts.messages.upsert(conversationId, [recalled]);
     const row = this.findConversation(conversationId);
     const isNewest = newest ? newest.msgId === recalled.msgId : row?.updatedAt === recalled.createdAt;
     if (isNewest) this.touchConversationPreview(recalled);
@@ -123,7 +123,7 @@ export abstract class HomePackets extends HomeLists {
   }
 
   private onIncoming(message: ChatMessage): void {
-    if (message.conversationId) void this.parts.messages.upsert(message.conversationId, message);
+    if (message.conversationId) void this.parts.messages.upsert(message.conversationId, [message]);
     this.bumpLocalUnread(message);
     this.alert(message);
     this.scheduleSoftRefresh();
@@ -131,7 +131,7 @@ export abstract class HomePackets extends HomeLists {
 
   private onSent(message: ChatMessage): void {
     if (!message.conversationId) return;
-    void this.parts.messages.upsert(message.conversationId, message);
+    void this.parts.messages.upsert(message.conversationId, [message]);
     if (this.findConversation(message.conversationId)) this.touchConversationPreview(message);
     else this.refreshSoon();
   }

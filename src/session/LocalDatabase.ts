@@ -94,7 +94,7 @@ export async function moveFromPreferences(
       const statements = read(key.slice(prefix.length), decodeStored(text));
       if (!statements) continue;
       if (statements.length > 0) await database.run(...statements);
-      await preferences.remove(key);
+      if (database.isDurable) await preferences.remove(key);
     } catch (error) {
       debugLog('[cache]', `moving ${key} failed:`, error);
     }

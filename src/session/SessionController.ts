@@ -95,7 +95,6 @@ export class SessionController extends HomePackets {
     if (epoch !== sessionEpoch()) return;
     await this.flushPersistHomeNow();
     this.closeSession('switch');
-    await this.disconnect();
     const session = await this.adopt(account);
     await this.parts.snapshots.ensureLoaded(session.id).catch(() => {});
     this.update({ session, ...emptyLists, activeConversationId: null, homeError: null });
@@ -196,7 +195,6 @@ export class SessionController extends HomePackets {
     this.ending = (async () => {
       const { clock, push } = this.parts;
       await withTimeLimit(clock, 2000, push.unregisterFromServer(), undefined).catch(() => {});
-      await this.disconnect();
       await clearStored();
     })();
     await this.ending.catch((error) => debugLog('[session]', 'sign-out failed:', error));
@@ -207,17 +205,10 @@ export class SessionController extends HomePackets {
     this.leaveHome();
     this.stopListening();
     if (sessionSlots.isCallRunning()) sessionSlots.hangUp();
+    this.parts.im.disconnect();
     endSession(end);
     this.parts.pcSession.clear();
     sessionSlots.cancelAllAlerts();
-  }
-
-  private async disconnect(): Promise<void> {
-    const { clock, im } = this.parts;
-    const inTime = im.disconnect().then(() => true);
-    if (await withTimeLimit(clock, 3000, inTime, false).catch(() => false)) return;
-    debugLog('[session]', 'im disconnect on teardown: too slow');
-    im.invalidateAuth();
   }
 
   private async signOutOnService(): Promise<void> {

@@ -35,8 +35,8 @@ export * from './ImKeepAlive';
 export * from './NotificationPrefsStore';
 export * from './PushClient';
 export type { SessionController } from './SessionController';
-export { type IncomingMessage, onSignIn, type Question, type SignInStep, sessionSlots } from './sessionSlots';
 export { onSessionEnd, type SessionEnd, sessionEpoch } from './sessionResets';
+export { type IncomingMessage, onSignIn, type Question, type SignInStep, sessionSlots } from './sessionSlots';
 
 export const chatLocalPrefs = new ChatLocalPrefs(preferences);
 export const notificationPrefsStore = new NotificationPrefsStore(preferences);
