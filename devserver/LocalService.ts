@@ -165,6 +165,13 @@ export class LocalService implements Service {
     }
   }
 
+  logRequest(name: string, token: string, code: number, input: JsonMap): void {
+    if (!this.isTest) return;
+    const caller = this.callerOf(token);
+    const uid = typeof caller === 'string' ? 0 : caller.uid;
+    this.log.add({ at: this.timestamp(), kind: 'request', name, uid, code, input });
+  }
+
   private logFrame(kind: 'frame_in' | 'frame_out', uid: number, packet: Packet): void {
     if (!this.isTest) return;
     this.log.add({

@@ -1,6 +1,6 @@
 import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
-import { extname } from 'node:path';
+import { extname, join, sep } from 'node:path';
 import { Readable } from 'node:stream';
 import type { Context } from 'hono';
 
@@ -32,6 +32,16 @@ const types: Record<string, string> = {
 
 export function typeOf(path: string): string {
   return types[extname(path)] ?? 'application/octet-stream';
+}
+
+/** The file that the path of an address names; undefined when it lies outside the folder. */
+export function fileUnder(folder: string, addressPath: string): string | undefined {
+  try {
+    const file = join(folder, decodeURIComponent(addressPath));
+    return file.startsWith(folder + sep) && !file.includes(`${sep}.`, folder.length) ? file : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 /** Answers with a file, or with the part of it that the request asks for. Undefined when there is none. */

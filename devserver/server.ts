@@ -62,7 +62,15 @@ function createApp(service: LocalService, rules: Map<string, Rule>, webDir: stri
   const app = new Hono();
   if (service.isTest) {
     app.route('/__control', testControls(service, rules));
-    app.use(async (c, next) => (await followRule(c, takeRule(rules, c.req.path))) ?? next());
+    app.use(async (c, next) => {
+      const rule = takeRule(rules, c.req.path);
+      if (!rule) return next();
+      await wait(rule.delayMs);
+      if (isOnlyDelay(rule)) return next();
+      const token = c.req.header('token') ?? '';
+      service.logRequest(`${c.req.method} ${c.req.path}`, token, rule.code ?? 0, {});
+      return follow(c, rule);
+    });
   }
 
   // A token travels in a header that no other site can make a browser add, so any origin may ask.
@@ -80,11 +88,7 @@ function createApp(service: LocalService, rules: Map<string, Rule>, webDir: stri
     const answer: Answer = input
       ? await service.answer(name, token, input)
       : { code: 400, msg: '请求格式错误' };
-    if (service.isTest) {
-      const caller = service.callerOf(token);
-      const uid = typeof caller === 'string' ? 0 : caller.uid;
-      service.log.add({ at: service.timestamp(), kind: 'request', name, uid, code: answer.code, input });
-    }
+    service.logRequest(name, token, answer.code, input ?? {});
     return c.json(answer);
   });
 
@@ -118,13 +122,8 @@ function isOnlyDelay(rule: Rule): boolean {
   return !rule.cut && rule.status === undefined && rule.code === undefined;
 }
 
-async function followRule(c: Context, rule: Rule | undefined): Promise<Response | undefined> {
-  if (!rule) return undefined;
-  await wait(rule.delayMs);
-  if (rule.cut) {
-    (c.env as HttpBindings).incoming.socket.destroy();
-    return c.body(null);
-  }
+function follow(c: Context, rule: Rule): Response {
+  if (rule.cut) (c.env as HttpBindings).incoming.socket.destroy();
   if (rule.status !== undefined) return new Response(rule.msg, { status: rule.status });
-  return rule.code === undefined ? undefined : c.json({ code: rule.code, msg: rule.msg });
+  return c.json({ code: rule.code, msg: rule.msg });
 }

@@ -4,9 +4,9 @@ import { extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
-import type { LocalService } from './LocalService';
+import type { Answer, LocalService } from './LocalService';
 import { readPicture } from './pictureSize';
-import { sendFile, typeOf } from './sendFile';
+import { fileUnder, sendFile, typeOf } from './sendFile';
 
 const megabyte = 1024 * 1024;
 const staticDir = fileURLToPath(new URL('static', import.meta.url));
@@ -31,7 +31,11 @@ export function addUploads(app: Hono, service: LocalService): void {
   app.post(
     '/api/upload/:kind{image|file|voice|video}',
     bodyLimit({ maxSize: 201 * megabyte, onError: (c) => c.json({ code: 413, msg: '文件过大' }) }),
-    (c) => receive(c, service, c.req.param('kind')),
+    async (c) => {
+      const answer = await receive(c, service, c.req.param('kind'));
+      service.logRequest(`POST ${c.req.path}`, c.req.header('token') ?? '', answer.code, {});
+      return c.json(answer);
+    },
   );
 
   app.get('/api/uploads/im/:name{[a-z0-9]+(\\.[a-z0-9]+)?}', async (c) => {
@@ -47,34 +51,34 @@ export function addUploads(app: Hono, service: LocalService): void {
   });
 
   app.get('/api/static/*', async (c) => {
-    const path = join(staticDir, decodeURIComponent(c.req.path.slice('/api/static/'.length)));
+    const path = fileUnder(staticDir, c.req.path.slice('/api/static/'.length));
     const headers = { ...mediaHeaders, 'Cache-Control': 'public, max-age=86400' };
-    const file = path.startsWith(staticDir) ? await sendFile(c, path, headers) : undefined;
+    const file = path ? await sendFile(c, path, headers) : undefined;
     return file ?? c.text('文件不存在', 404);
   });
 }
 
-async function receive(c: Context, service: LocalService, kind: string): Promise<Response> {
+async function receive(c: Context, service: LocalService, kind: string): Promise<Answer> {
   const token = c.req.header('token') ?? '';
   const isStranger = !token && kind === 'image';
   const caller = service.callerOf(token);
-  if (typeof caller === 'string' && !isStranger) return c.json({ code: 332, msg: caller });
+  if (typeof caller === 'string' && !isStranger) return { code: 332, msg: caller };
   if (
     isStranger &&
     Number(c.req.header('content-length') ?? Number.POSITIVE_INFINITY) > strangersLimit + 4096
   ) {
-    return c.json({ code: 413, msg: '图片不能超过 5MB' });
+    return { code: 413, msg: '图片不能超过 5MB' };
   }
 
   const form = await c.req.parseBody().catch(() => undefined);
   const file = form?.file;
-  if (!(file instanceof File) || file.size === 0) return c.json({ code: 400, msg: '请选择文件' });
-  if (file.size > limits[kind]!) return c.json({ code: 413, msg: '文件过大' });
+  if (!(file instanceof File) || file.size === 0) return { code: 400, msg: '请选择文件' };
+  if (file.size > limits[kind]!) return { code: 413, msg: '文件过大' };
 
   const bytes = Buffer.from(await file.arrayBuffer());
   const picture = readPicture(bytes);
   if (kind === 'image' && !picture) {
-    return c.json({ code: 400, msg: '仅支持 JPG、PNG、GIF、WebP 图片' });
+    return { code: 400, msg: '仅支持 JPG、PNG、GIF、WebP 图片' };
   }
   const ending = picture
     ? `.${picture.type}`
@@ -82,7 +86,7 @@ async function receive(c: Context, service: LocalService, kind: string): Promise
   const name = createHash('sha256').update(bytes).digest('hex').slice(0, 40) + ending;
   await mkdir(join(service.dataDir, 'uploads'), { recursive: true });
   await writeFile(join(service.dataDir, 'uploads', name), bytes);
-  return c.json({
+  return {
     code: 200,
     msg: 'ok',
     data: {
@@ -92,5 +96,5 @@ async function receive(c: Context, service: LocalService, kind: string): Promise
       width: picture?.width ?? 0,
       height: picture?.height ?? 0,
     },
-  });
+  };
 }

@@ -3,7 +3,7 @@ import { extname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { Context, Hono } from 'hono';
-import { sendFile, typeOf } from './sendFile';
+import { fileUnder, sendFile, typeOf } from './sendFile';
 
 /**
  * Scripts come from here only; pictures, sounds and framed pages may come from anywhere, as people's links do.
@@ -40,10 +40,9 @@ export function addWebApp(app: Hono, folder: string): void {
   const packed = new Map<string, Promise<Buffer>>();
 
   app.get('*', async (c) => {
-    const path = join(folder, decodeURIComponent(c.req.path));
-    if (!path.startsWith(folder) || /\/\./.test(c.req.path)) return c.text('Not found', 404);
-    const isPage = !extname(path) || path.endsWith('.html');
-    const response = await send(c, isPage ? join(folder, 'index.html') : path);
+    const isPage = !extname(c.req.path) || c.req.path.endsWith('.html');
+    const path = fileUnder(folder, isPage ? 'index.html' : c.req.path);
+    const response = path && (await send(c, path));
     if (response) return response;
     return isPage ? c.text('The app is not built yet: run "npm start".', 503) : c.text('Not found', 404);
   });
