@@ -15,11 +15,17 @@ export * from './SoundPlayer';
 export * from './Vibration';
 export * from './Viewport';
 
+import { BrowserBadge } from './browser/BrowserBadge';
+import { BrowserDatabases } from './browser/BrowserDatabases';
 import { BrowserHostBridge } from './browser/BrowserHostBridge';
 import { BrowserImageCodec } from './browser/BrowserImageCodec';
 import { BrowserLifecycle } from './browser/BrowserLifecycle';
+import { BrowserNotifications } from './browser/BrowserNotifications';
 import { BrowserPreferences } from './browser/BrowserPreferences';
+import { BrowserSoundPlayer } from './browser/BrowserSoundPlayer';
 import { BrowserTransport } from './browser/BrowserTransport';
+import { BrowserVibration } from './browser/BrowserVibration';
+import { BrowserViewport } from './browser/BrowserViewport';
 import type { HostBridge } from './HostBridge';
 
 export { openBrowserSocket as openSocket } from './browser/openBrowserSocket';
@@ -30,3 +36,9 @@ export const preferences = new BrowserPreferences(['im_token', 'im_accounts'], h
 export const httpTransport = new BrowserTransport();
 export const lifecycle = new BrowserLifecycle();
 export const imageCodec = new BrowserImageCodec();
+export const databases = new BrowserDatabases();
+export const badge = new BrowserBadge(hostBridge);
+export const notifications = new BrowserNotifications(hostBridge);
+export const soundPlayer = new BrowserSoundPlayer();
+export const vibration = new BrowserVibration();
+export const viewport = new BrowserViewport();

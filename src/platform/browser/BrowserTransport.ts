@@ -21,7 +21,8 @@ export class BrowserTransport implements HttpTransport {
         reject(new HttpFailure(kind));
       };
 
-      http.onprogress = () => expectWithin(request.receiveTimeoutMs);
+      // Comes with the headers and with every piece of the body.
+      http.onreadystatechange = () => expectWithin(request.receiveTimeoutMs);
       http.onerror = () => fail('connection');
       http.onabort = () => fail('other');
       http.onload = () => {

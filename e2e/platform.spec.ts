@@ -1,0 +1,318 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { expect, type Page, test } from '@playwright/test';
+import { build, type PreviewServer, preview } from 'vite';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { databaseWorkerPlugin } from '../src/platform/databaseWorkerPlugin';
+
+let server: PreviewServer;
+let outDir: string;
+let url: string;
+
+test.beforeAll(async () => {
+  outDir = await mkdtemp(join(tmpdir(), 'platform-'));
+  const shared = {
+    root: fileURLToPath(new URL('platform', import.meta.url)),
+    configFile: false,
+    logLevel: 'warn',
+  } as const;
+  await build({
+    ...shared,
+    plugins: [databaseWorkerPlugin()],
+    resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
+    worker: { format: 'es' },
+    build: { outDir, emptyOutDir: true, target: 'chrome111' },
+  });
+  const answers = {
+    name: 'answers',
+    configurePreviewServer: ({ middlewares }: PreviewServer) => void middlewares.use('/answer', answer),
+  };
+  server = await preview({
+    ...shared,
+    plugins: [answers],
+    build: { outDir },
+    preview: { host: '127.0.0.1', port: 18_300 + test.info().parallelIndex },
+  });
+  url = server.resolvedUrls!.local[0]!;
+  new WebSocketServer({ server: server.httpServer as never, path: '/socket' }).on(
+    'connection',
+    (socket: WebSocket) => {
+      socket.on('message', (data) =>
+        String(data) === 'leave' ? socket.close(4001, 'asked') : socket.send(`${data}!`),
+      );
+    },
+  );
+});
+
+test.afterAll(async () => {
+  await server?.close();
+  await rm(outDir, { recursive: true, force: true });
+});
+
+test.beforeEach(({ page }) => open(page));
+
+async function open(page: Page): Promise<void> {
+  await page.goto(url);
+  await page.waitForFunction(() => 'platform' in globalThis);
+}
+
+/** Echoes what came; `?wait=` delays the reply, and `?drip=` sends its body in pieces over that time. */
+async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const query = new URL(request.url!, url).searchParams;
+  let length = 0;
+  for await (const chunk of request) length += chunk.length;
+  await sleep(Number(query.get('wait')));
+  response.writeHead(Number(query.get('status') ?? 200), { 'content-type': 'application/json' });
+  for (let piece = 0; query.has('drip') && piece < 4; piece++) {
+    response.write('滴');
+    await sleep(Number(query.get('drip')) / 4);
+  }
+  response.end(
+    JSON.stringify({ length, type: request.headers['content-type'], token: request.headers.token }),
+  );
+}
+
+const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+test.describe('databases', () => {
+  const readNotes = (page: Page) =>
+    page.evaluate(async () => {
+      const create = () => ['CREATE TABLE note (id INTEGER PRIMARY KEY, text TEXT)'];
+      const database = await platform.databases.open('notes.db', 1, create);
+      const rows = await database.all<{ id: number; text: string }>('SELECT * FROM note ORDER BY id');
+      return { isDurable: database.isDurable, texts: rows.map(({ text }) => text) };
+    });
+  const addNote = (page: Page, text: string) =>
+    page.evaluate(async (text) => {
+      const create = () => ['CREATE TABLE note (id INTEGER PRIMARY KEY, text TEXT)'];
+      const database = await platform.databases.open('notes.db', 1, create);
+      await database.run({ sql: 'INSERT INTO note (text) VALUES (?)', params: [text] });
+    }, text);
+
+  test('rows outlive reloads, also many quick ones', async ({ page }) => {
+    await addNote(page, 'a');
+    for (let reload = 0; reload < 5; reload++) {
+      await page.reload();
+      await page.waitForFunction(() => 'platform' in globalThis);
+      // Not waiting for the worker leaves the next page one that is just taking the files.
+      if (reload % 2 === 0) expect(await readNotes(page)).toEqual({ isDurable: true, texts: ['a'] });
+    }
+    await addNote(page, 'b');
+    await open(page);
+    expect(await readNotes(page)).toEqual({ isDurable: true, texts: ['a', 'b'] });
+  });
+
+  test('a second tab works from memory and leaves the first its files', async ({ page, context }) => {
+    await addNote(page, 'first');
+    const second = await context.newPage();
+    await open(second);
+    expect(await readNotes(second)).toEqual({ isDurable: false, texts: [] });
+    await addNote(second, 'second');
+    expect((await readNotes(second)).texts).toEqual(['second']);
+    await addNote(page, 'more');
+    await second.close();
+    await page.reload();
+    await page.waitForFunction(() => 'platform' in globalThis);
+    expect(await readNotes(page)).toEqual({ isDurable: true, texts: ['first', 'more'] });
+  });
+
+  test('each run of a burst stands or falls by itself, and reads see what was written before', async ({
+    page,
+  }) => {
+    const seen = await page.evaluate(async () => {
+      const database = await platform.databases.open('t.db', 1, () => [
+        'CREATE TABLE t (id INTEGER PRIMARY KEY)',
+      ]);
+      const insert = (id: number) => ({ sql: 'INSERT INTO t VALUES (?)', params: [id] });
+      const runs = [database.run(insert(1)), database.run(insert(2), insert(1)), database.run(insert(3))];
+      const rows = await database.all<{ id: number }>('SELECT id FROM t ORDER BY id');
+      const results = await Promise.allSettled(runs);
+      return { ids: rows.map(({ id }) => id), results: results.map(({ status }) => status) };
+    });
+    expect(seen).toEqual({ ids: [1, 3], results: ['fulfilled', 'rejected', 'fulfilled'] });
+  });
+
+  test('a damaged file starts anew', async ({ page }) => {
+    await addNote(page, 'lost');
+    await page.goto('about:blank');
+    // Another page of the origin, without the worker, overwrites every file of the pool behind its own header.
+    await page.route('**/blank', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
+    await page.goto(`${url}blank`);
+    const damaged = await page.evaluate(async () => {
+      const root = await navigator.storage.getDirectory();
+      const pool = await (await root.getDirectoryHandle('.opfs-sahpool')).getDirectoryHandle('.opaque');
+      let count = 0;
+      for await (const file of pool.values() as AsyncIterable<FileSystemFileHandle>) {
+        const { size } = await file.getFile();
+        if (size <= 4096) continue;
+        const writer = await file.createWritable({ keepExistingData: true });
+        await writer.write({ type: 'write', position: 4096, data: new Uint8Array(size - 4096).fill(7) });
+        await writer.close();
+        count++;
+      }
+      return count;
+    });
+    expect(damaged).toBeGreaterThan(0);
+    await open(page);
+    expect(await readNotes(page)).toEqual({ isDurable: true, texts: [] });
+    await addNote(page, 'new');
+    expect((await readNotes(page)).texts).toEqual(['new']);
+  });
+});
+
+test('preferences outlive the page, secrets sealed', async ({ page }) => {
+  await page.evaluate(async () => {
+    await platform.preferences.load();
+    await platform.preferences.write({ im_token: 'secret', im_user_id: 7 });
+  });
+  await open(page);
+  const seen = await page.evaluate(async () => {
+    await platform.preferences.load();
+    const database = await new Promise<IDBDatabase>((resolve) => {
+      const request = indexedDB.open('preferences');
+      request.onsuccess = () => resolve(request.result);
+    });
+    const stored = await new Promise<object>((resolve) => {
+      const request = database.transaction('values').objectStore('values').get('im_token');
+      request.onsuccess = () => resolve(request.result);
+    });
+    const { preferences } = platform;
+    return [preferences.getString('im_token'), preferences.getNumber('im_user_id'), Object.keys(stored)];
+  });
+  expect(seen).toEqual(['secret', 7, ['by', 'iv', 'data']]);
+});
+
+test.describe('transport', () => {
+  const send = (page: Page, path: string, body?: string) =>
+    page.evaluate(
+      async ([path, body]) => {
+        const request = {
+          method: body ? ('POST' as const) : ('GET' as const),
+          url: path!,
+          headers: { 'Content-Type': 'application/json', token: 't' },
+          body,
+          connectTimeoutMs: 200,
+          receiveTimeoutMs: 400,
+        };
+        return platform.httpTransport.send(request).catch((failure) => failure.kind);
+      },
+      [path, body],
+    );
+
+  test('replies of any status', async ({ page }) => {
+    const text = JSON.stringify({ length: 4, type: 'application/json', token: 't' });
+    const reply = { status: 500, contentType: 'application/json', text };
+    expect(await send(page, '/answer?status=500', '"x"\n')).toEqual(reply);
+  });
+
+  test('a silent service times out, a slow but lively one does not', async ({ page }) => {
+    expect(await send(page, '/answer?wait=1000')).toBe('timeout');
+    expect(await send(page, '/answer?drip=1000')).toMatchObject({
+      text: expect.stringMatching(/^滴滴滴滴{/),
+    });
+  });
+
+  test('an unreachable service is a failed connection', async ({ page }) => {
+    expect(await send(page, 'http://127.0.0.1:9/')).toBe('connection');
+  });
+
+  test('a form tells its progress and keeps the type the browser gives it', async ({ page }) => {
+    const { reply, last } = await page.evaluate(async () => {
+      const body = new FormData();
+      body.append('file', new Blob([new Uint8Array(3_000_000)]), 'a.bin');
+      let last: number[] = [];
+      const reply = await platform.httpTransport.send({
+        method: 'POST',
+        url: '/answer',
+        headers: { 'Content-Type': 'multipart/form-data' },
+        body,
+        connectTimeoutMs: 5000,
+        receiveTimeoutMs: 5000,
+        onSendProgress: (sent, total) => {
+          last = [sent, total];
+        },
+      });
+      return { reply: JSON.parse(reply.text), last };
+    });
+    expect(reply.type).toMatch(/^multipart\/form-data; boundary=/);
+    expect(last).toEqual([reply.length, reply.length]);
+  });
+});
+
+test('a socket takes frames only while it is open and closes once', async ({ page }) => {
+  const log = await page.evaluate(async () => {
+    const log: unknown[] = [];
+    const talk = (url: string, act: (socket: import('@/platform').Socket, event: string) => void) =>
+      new Promise<void>((resolve) => {
+        const tell = (event: string) => {
+          log.push(event);
+          act(socket, event);
+        };
+        const socket = platform.openSocket(url, {
+          opened: () => tell('opened'),
+          received: tell,
+          closed: (reason) => {
+            log.push(`closed ${reason}`, socket.send('late'));
+            setTimeout(resolve, 100);
+          },
+        });
+        log.push(socket.send('early'));
+      });
+    const url = `${location.origin.replace('http', 'ws')}/socket?token=secret`;
+    await talk(url, (socket, event) => event === 'opened' && socket.send('hi') && socket.send('leave'));
+    await talk(url, (socket, event) => {
+      if (event === 'opened') socket.close();
+    });
+    await talk(url.replace('/socket', '/nothing'), () => {});
+    await talk('ftp//:?token=secret', () => {});
+    return log;
+  });
+  expect(log.slice(0, 5)).toEqual([false, 'opened', 'hi!', 'closed 4001 asked', false]);
+  expect(log.slice(5, 9)).toEqual([false, 'opened', 'closed closed here', false]);
+  expect(log.slice(9, 12)).toEqual([false, 'closed 1006', false]);
+  expect(log).toHaveLength(15);
+  expect(JSON.stringify(log)).not.toContain('secret');
+});
+
+test('pictures are read upright, scaled and encoded', async ({ page }) => {
+  const seen = await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(400, 200);
+    const context = canvas.getContext('2d')!;
+    context.fillStyle = 'red';
+    context.fillRect(0, 0, 200, 200);
+    const plain = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 });
+    // The camera was held on its side: "turn a quarter to the right to see it upright".
+    const turn = [0xff, 0xe1, 0, 34, 69, 120, 105, 102, 0, 0, 77, 77, 0, 42, 0, 0, 0, 8, 0, 1];
+    turn.push(1, 0x12, 0, 3, 0, 0, 0, 1, 0, 6, 0, 0, 0, 0, 0, 0);
+    const turned = new Blob([plain.slice(0, 2), new Uint8Array(turn), plain.slice(2)]);
+
+    const codec = platform.imageCodec;
+    const probed = await codec.probe(turned);
+    const picture = (await codec.decode(turned, 100))!;
+    const small = await picture.resize(20, 40);
+    const [jpeg, png] = [await small.encodeJpeg(80), await small.encodePng()];
+    const bitmap = await createImageBitmap(png);
+    const check = new OffscreenCanvas(20, 40).getContext('2d')!;
+    check.drawImage(bitmap, 0, 0);
+    const [r, g, b, a] = check.getImageData(10, 5, 1, 1).data;
+    return {
+      probed,
+      decoded: [picture.width, picture.height],
+      types: [jpeg.type, png.type],
+      png: await codec.probe(png),
+      isRedOnTop: r! > 240 && g! < 15 && b! < 15 && a === 255,
+      junk: [await codec.probe(new Blob(['junk'])), await codec.decode(new Blob(['junk']))],
+    };
+  });
+  expect(seen).toEqual({
+    probed: { width: 200, height: 400 },
+    decoded: [50, 100],
+    types: ['image/jpeg', 'image/png'],
+    png: { width: 20, height: 40 },
+    isRedOnTop: true,
+    junk: [undefined, undefined],
+  });
+});
