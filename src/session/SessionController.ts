@@ -126,7 +126,7 @@ export class SessionController extends HomePackets {
 
   /** Brings up everything that a session needs. It stops quietly when the session ends meanwhile. */
   private async afterLogin(): Promise<void> {
-    const { im, push, keepAlive, features, blockedDomains, pcSession } = this.parts;
+    const { im, push, features, blockedDomains, pcSession } = this.parts;
     const epoch = sessionEpoch();
     const isOver = () => epoch !== sessionEpoch();
     const steps = signInSteps();
@@ -155,15 +155,21 @@ export class SessionController extends HomePackets {
     this.linkWasUp = false;
     this.unsubscribe = [im.subscribe(this.onImLinkState), im.onPacket(this.onPacket)];
     // The lists don't wait for the socket, which may take long where REST still works.
-    const connecting = im.connect(session.token).then(async () => {
-      if (isOver()) return;
-      await push.syncToServer();
-      if (!isOver() && (await keepAlive.isBatteryOptimized())) void keepAlive.requestBatteryUnrestricted();
-    });
-    await Promise.all([connecting, this.refreshHome()]);
+    void this.connect(session.token).catch(logAfterLogin);
+    await this.refreshHome();
     if (isOver()) return;
     void this.seedFileHelper();
     void pcSession.refresh();
+  }
+
+  private async connect(token: string): Promise<void> {
+    const { im, push, keepAlive } = this.parts;
+    const epoch = sessionEpoch();
+    await im.connect(token);
+    if (epoch !== sessionEpoch()) return;
+    await push.syncToServer();
+    if (epoch === sessionEpoch() && (await keepAlive.isBatteryOptimized()))
+      void keepAlive.requestBatteryUnrestricted();
   }
 
   private async fetchProfile(): Promise<void> {

@@ -1,6 +1,7 @@
 import { systemClock } from '@/base';
-import { databases, hostBridge, lifecycle, openSocket, preferences } from '@/platform';
+import { badge, databases, hostBridge, lifecycle, openSocket, preferences } from '@/platform';
 import { AppConfig, apiClient, authService, imApi, tokenStorage } from '@/service';
+import { AppIconBadge } from './AppIconBadge';
 import { ChatHiddenStore } from './ChatHiddenStore';
 import { ChatLocalPrefs } from './ChatLocalPrefs';
 import { ChatMemberCache } from './ChatMemberCache';
@@ -81,6 +82,7 @@ export const sessionController: SessionController = new SessionController({
   keepAlive: imKeepAlive,
   pcSession: pcSessionStore,
 });
+export const appIconBadge = new AppIconBadge(systemClock, badge);
 export const chatOpen = new ChatOpen(sessionController, chatMessageCache, chatMemberCache, imApi);
 
 onSessionEnd((end) => {

@@ -1,0 +1,17 @@
+import { useState } from 'react';
+import { useStore } from '@/base';
+import { HomePage } from '@/home';
+import { sessionController } from '@/session';
+import { AuthEntryPage } from '@/signin';
+import { SplashPage } from './SplashPage';
+
+/** Splash, then the sign-in page or the home, as the session has it. */
+export function RootGate() {
+  const [splashDone, setSplashDone] = useState(false);
+  const isRestoring = useStore(sessionController, (state) => state.bootstrapping);
+  const isSignedIn = useStore(sessionController, (state) => state.session !== null);
+  // Whoever has a home to go to need not wait for the splash to end.
+  if (isSignedIn && !isRestoring) return <HomePage />;
+  if (!splashDone) return <SplashPage onDone={() => setSplashDone(true)} />;
+  return isRestoring ? null : <AuthEntryPage />;
+}

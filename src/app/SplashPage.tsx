@@ -1,0 +1,20 @@
+import { useEffect, useEffectEvent } from 'react';
+import { systemClock } from '@/base';
+import { AppLogo } from '@/ui';
+import css from './SplashPage.module.css';
+
+const shownMs = 1600;
+
+export function SplashPage({ onDone }: { onDone: () => void }) {
+  const done = useEffectEvent(onDone);
+  useEffect(() => systemClock.after(shownMs, () => done()), []);
+  return (
+    <div className={css.page}>
+      <div className={css.block}>
+        <AppLogo size={88} radius={20} />
+        <h1>澜朵</h1>
+        <p>连接每一次心动</p>
+      </div>
+    </div>
+  );
+}

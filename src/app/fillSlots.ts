@@ -1,0 +1,11 @@
+import { sessionSlots } from '@/session';
+import { AvatarCache, askQuestion, VemoToast } from '@/ui';
+
+/** Answers what lower rooms ask of higher ones. */
+export function fillSlots(): void {
+  Object.assign(sessionSlots, {
+    toast: (message, durationMs) => VemoToast.show(message, durationMs),
+    ask: askQuestion,
+    warmAvatars: (addresses) => AvatarCache.warmAll(addresses),
+  } satisfies Partial<typeof sessionSlots>);
+}

@@ -1,0 +1,19 @@
+import '@/ui/theme.css';
+import { createRoot } from 'react-dom/client';
+import { NavHost } from '@/nav';
+import { PageFallback, ToastHost } from '@/ui';
+import { fillSlots } from './fillSlots';
+import { registerPages } from './pages';
+import { RootGate } from './RootGate';
+import { loadLook, startUp } from './startUp';
+
+fillSlots();
+registerPages();
+await loadLook();
+createRoot(document.getElementById('root') as HTMLElement).render(
+  <>
+    <NavHost root={<RootGate />} fallback={PageFallback} />
+    <ToastHost />
+  </>,
+);
+await startUp();

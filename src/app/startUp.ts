@@ -1,0 +1,52 @@
+import { debugLog } from '@/base';
+import { tokenStorage } from '@/service';
+import {
+  appIconBadge,
+  chatLocalPrefs,
+  chatMemberCache,
+  chatMessageCache,
+  groupInfoCache,
+  homeSnapshotCache,
+  hotPatchStore,
+  notificationPrefsStore,
+  sessionController,
+} from '@/session';
+import { applyTheme } from '@/ui';
+
+/** What the first picture depends on. */
+export async function loadLook(): Promise<void> {
+  await attempt('preferences', () => chatLocalPrefs.init());
+  followLook();
+  chatLocalPrefs.subscribe(followLook);
+}
+
+/** Opens the stores and restores the session. A store that fails works from memory; the app starts all the same. */
+export async function startUp(): Promise<void> {
+  await attempt('session store', () => tokenStorage.init());
+  const stores = {
+    notificationPrefsStore,
+    hotPatchStore,
+    homeSnapshotCache,
+    chatMessageCache,
+    chatMemberCache,
+    groupInfoCache,
+  };
+  // The home needs its snapshot alone; the other stores open behind it.
+  for (const [name, store] of Object.entries(stores)) void attempt(name, () => store.init());
+  appIconBadge.start(sessionController);
+  await sessionController.bootstrap();
+}
+
+async function attempt(name: string, work: () => Promise<unknown>): Promise<void> {
+  try {
+    await work();
+  } catch (error) {
+    debugLog('[start]', `${name} failed:`, error);
+  }
+}
+
+function followLook(): void {
+  const { themeMode, fontScale } = chatLocalPrefs.state;
+  applyTheme(themeMode === 'dark' || themeMode === 'system' ? themeMode : 'light');
+  document.documentElement.style.setProperty('--vemo-text-scale', String(fontScale));
+}
