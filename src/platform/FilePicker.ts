@@ -1,0 +1,56 @@
+import type { ImageCodec } from './ImageCodec';
+import { type LocalFile, localFile } from './LocalFile';
+
+export interface PickOptions {
+  /** As in an input's `accept`, such as "image/*". Anything without it. */
+  accept?: string;
+  multiple?: boolean;
+  /** Takes a new picture or video where the device has a camera. */
+  camera?: boolean;
+}
+
+export interface FilePicker {
+  /** Lets the user choose files; none when they leave without. Works inside a tap only. */
+  pickFiles(options?: PickOptions): Promise<LocalFile[]>;
+}
+
+export const filePicker: FilePicker = {
+  pickFiles: ({ accept = '', multiple = false, camera = false } = {}) =>
+    new Promise((resolve) => {
+      const input = document.createElement('input');
+      Object.assign(input, { type: 'file', accept, multiple, hidden: true });
+      if (camera) input.capture = 'environment';
+      const finish = () => {
+        input.remove();
+        resolve(Array.from(input.files ?? [], (file) => localFile(file)));
+      };
+      input.addEventListener('change', finish);
+      input.addEventListener('cancel', finish);
+      // Some browsers forget an input that stands outside the page while the user chooses.
+      document.body.append(input);
+      input.click();
+    }),
+};
+
+/** The picture as a JPEG of at most `maxWidth` (0: no limit); the file itself when it can't be read. */
+export async function recodePicture(
+  codec: ImageCodec,
+  file: LocalFile,
+  { quality, maxWidth = 0 }: { quality: number; maxWidth?: number },
+): Promise<LocalFile> {
+  let picture = await codec.decode(file.blob).catch(() => undefined);
+  if (!picture) return file;
+  try {
+    if (maxWidth > 0 && picture.width > maxWidth) {
+      const larger = picture;
+      picture = await larger.resize(
+        maxWidth,
+        Math.max(1, Math.round((larger.height * maxWidth) / larger.width)),
+      );
+      larger.release();
+    }
+    return localFile(await picture.encodeJpeg(quality), `${file.name.replace(/\.[^.]*$/, '')}.jpg`);
+  } finally {
+    picture.release();
+  }
+}
