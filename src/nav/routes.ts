@@ -24,6 +24,16 @@ export interface Routes {
   'mass-send-assistant': Page;
   'pc-devices': Page;
   'group-join-applies': Page<{ groupId: string }>;
+  /** Pictures are media addresses, or content that is yet to be uploaded. True when a moment was published. */
+  'moment-publish': Page<{ text: string; images: readonly (string | Blob)[] }, boolean>;
+  login: Page;
+  register: Page;
+  /** For a signed-in user who forgot the password. True when a new one was set. */
+  'reset-password': Page<{ mobile: string }, boolean>;
+  /** Binds the first mobile number or changes it. True when that was done. */
+  'bind-mobile': Page<undefined, boolean>;
+  'switch-account': Page;
+  legal: Page<{ document: 'service' | 'privacy' | 'collect' | 'share' }>;
   /** All shared controls on one page, to look at. */
   'ui-gallery': Page;
 }

@@ -1,6 +1,7 @@
 export * from './Badge';
 export * from './Clipboard';
 export * from './Database';
+export * from './FilePicker';
 export * from './HostBridge';
 export * from './HttpTransport';
 export * from './ImageCodec';

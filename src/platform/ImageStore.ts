@@ -1,0 +1,121 @@
+import { debugLog } from '@/base';
+
+/** Where a picture comes from, and the name under which the device keeps it. */
+export interface ImageSource {
+  url: string;
+  cacheKey: string;
+}
+
+const maxShown = 280;
+const maxShownBytes = 96 * 1024 * 1024;
+const maxStored = 3000;
+
+/**
+ * Pictures from the network, kept on the device so that they show again offline. A file on the service never
+ * changes under its address, so a stored picture is not asked for again.
+ */
+export class ImageStore {
+  private readonly shown = new Map<string, { address: string; bytes: number }>();
+  private readonly loading = new Map<string, Promise<string | undefined>>();
+  private shownBytes = 0;
+  private cache?: Promise<Cache | undefined>;
+
+  /** An address for `<img>` when the picture is in memory. */
+  peek({ cacheKey }: ImageSource): string | undefined {
+    const picture = this.shown.get(cacheKey);
+    if (!picture) return undefined;
+    this.shown.delete(cacheKey);
+    this.shown.set(cacheKey, picture);
+    return picture.address;
+  }
+
+  /** An address for `<img>`, or none when there is no such picture. Never fails. */
+  load(source: ImageSource): Promise<string | undefined> {
+    const address = this.peek(source);
+    if (address) return Promise.resolve(address);
+    let loading = this.loading.get(source.cacheKey);
+    if (!loading) {
+      loading = this.open(source).finally(() => this.loading.delete(source.cacheKey));
+      this.loading.set(source.cacheKey, loading);
+    }
+    return loading;
+  }
+
+  /** The picture's content, or none when it can't be had. Never fails. */
+  async file(source: ImageSource): Promise<Blob | undefined> {
+    return (await this.stored(source)) ?? (await this.fetched(source).catch(() => undefined));
+  }
+
+  private async open(source: ImageSource): Promise<string | undefined> {
+    let blob = await this.stored(source);
+    try {
+      blob ??= await this.fetched(source);
+    } catch {
+      // Another host may let its pictures be shown but not read; offline, the element finds that out by itself.
+      return source.url;
+    }
+    if (!blob) return undefined;
+    const address = URL.createObjectURL(blob);
+    this.shown.set(source.cacheKey, { address, bytes: blob.size });
+    this.shownBytes += blob.size;
+    this.dropOldest();
+    return address;
+  }
+
+  private dropOldest(): void {
+    for (const [key, { address, bytes }] of this.shown) {
+      if (this.shown.size <= maxShown && this.shownBytes <= maxShownBytes) break;
+      // The newest one is about to be shown, however large.
+      if (this.shown.size === 1) break;
+      this.shown.delete(key);
+      this.shownBytes -= bytes;
+      URL.revokeObjectURL(address);
+    }
+  }
+
+  private async stored({ cacheKey }: ImageSource): Promise<Blob | undefined> {
+    try {
+      const reply = await (await this.openCache())?.match(storedAddress(cacheKey));
+      return await reply?.blob();
+    } catch {
+      return undefined;
+    }
+  }
+
+  private async fetched({ url, cacheKey }: ImageSource): Promise<Blob | undefined> {
+    const reply = await fetch(url, { referrerPolicy: 'no-referrer' });
+    const type = reply.headers.get('content-type') ?? '';
+    // Some hosts answer "not found" with a page and status 200.
+    if (!reply.ok || /^text\/|json/.test(type)) return undefined;
+    const copy = reply.clone();
+    const blob = await reply.blob();
+    this.openCache()
+      .then((cache) => cache?.put(storedAddress(cacheKey), copy))
+      .catch((error) => debugLog('[images]', 'not stored:', error));
+    return blob;
+  }
+
+  private openCache(): Promise<Cache | undefined> {
+    this.cache ??= openTrimmed().catch((error) => {
+      debugLog('[images]', 'memory only:', error);
+      return undefined;
+    });
+    return this.cache;
+  }
+}
+
+/** The cache takes addresses only, so that a key becomes one that no server answers. */
+function storedAddress(cacheKey: string): string {
+  return `https://images.invalid/${encodeURIComponent(cacheKey)}`;
+}
+
+async function openTrimmed(): Promise<Cache | undefined> {
+  // Missing on pages served without encryption.
+  if (!globalThis.caches) return undefined;
+  const cache = await caches.open('vemo-images');
+  const keys = await cache.keys();
+  await Promise.all(keys.slice(0, -maxStored).map((key) => cache.delete(key)));
+  return cache;
+}
+
+export const imageStore = new ImageStore();

@@ -1,0 +1,44 @@
+import css from './Avatar.module.css';
+import { isBadAvatar } from './AvatarCache';
+import { colorFor, letterFor } from './letterFace';
+import { useImage } from './useImage';
+
+interface VemoAvatarProps {
+  name: string;
+  /** A media value, or the path of one of the app's own pictures beginning with "assets/". */
+  avatar: string;
+  size: number;
+  group?: boolean;
+  round?: boolean;
+}
+
+/** A person's or group's picture; without one, a coloured tile with a letter. */
+export function VemoAvatar({ name, avatar, size, group = false, round = false }: VemoAvatarProps) {
+  const asset = avatar.trim().startsWith('assets/') ? `/${avatar.trim()}` : undefined;
+  const image = useImage(asset || isBadAvatar(avatar) ? '' : avatar);
+  const address = asset ?? image.address;
+  const hasPicture = asset || image.state !== 'failed';
+  const radius = round ? size / 2 : Math.min(6, Math.max(4, size * 0.1));
+  return (
+    <span
+      className={css.avatar}
+      style={{
+        width: size,
+        height: size,
+        borderRadius: radius,
+        fontSize: size * (group ? 0.42 : 0.4),
+        background: hasPicture ? undefined : colorFor(name),
+      }}
+    >
+      {!hasPicture && (group ? '群' : letterFor(name))}
+      {hasPicture && address && (
+        <img className={css.picture} src={address} alt="" draggable={false} onError={image.onError} />
+      )}
+    </span>
+  );
+}
+
+/** A group's own picture, or "群" in the colour of its name. */
+export function GroupAvatar({ name, avatar, size }: Pick<VemoAvatarProps, 'name' | 'avatar' | 'size'>) {
+  return <VemoAvatar name={name} avatar={avatar} size={size} group />;
+}

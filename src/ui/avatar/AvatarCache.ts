@@ -1,0 +1,68 @@
+import { type Clock, sleep, systemClock, withTimeLimit } from '@/base';
+import { type ImageSource, type ImageStore, imageStore } from '@/platform';
+import { MediaUrl } from '@/service';
+
+const batchSize = 8;
+const decodeLimitMs = 4000;
+
+/** The service's placeholder picture counts as none: a letter face looks better. */
+export function isBadAvatar(avatar: string): boolean {
+  return !avatar.trim() || avatar.toLowerCase().includes('default_avatar');
+}
+
+/** Fetches avatars before they are shown, so that lists and chats open complete. */
+export class AvatarCache {
+  private readonly queue = new Map<string, ImageSource>();
+  private isRunning = false;
+
+  constructor(
+    private readonly store: Pick<ImageStore, 'load'>,
+    private readonly clock: Clock = systemClock,
+    private readonly decode = decodeImage,
+  ) {}
+
+  /** Returns at once; the avatars follow a few at a time. */
+  warmAll(avatars: Iterable<string>): void {
+    for (const source of usableSources(avatars)) this.queue.set(source.cacheKey, source);
+    if (!this.isRunning) void this.run();
+  }
+
+  /** Ready when up to `max` of the avatars can be shown without waiting. */
+  async precache(avatars: Iterable<string>, max = 24): Promise<void> {
+    await Promise.all(usableSources(avatars).slice(0, max).map(this.warm));
+  }
+
+  private async run(): Promise<void> {
+    this.isRunning = true;
+    while (this.queue.size > 0) {
+      await sleep(this.clock, 0);
+      const batch = [...this.queue.values()].slice(0, batchSize);
+      for (const { cacheKey } of batch) this.queue.delete(cacheKey);
+      await Promise.all(batch.map(this.warm));
+    }
+    this.isRunning = false;
+  }
+
+  private readonly warm = async (source: ImageSource): Promise<void> => {
+    const address = await this.store.load(source);
+    if (address) await withTimeLimit(this.clock, decodeLimitMs, this.decode(address), undefined);
+  };
+}
+
+function usableSources(avatars: Iterable<string>): ImageSource[] {
+  const sources = new Map<string, ImageSource>();
+  for (const avatar of avatars) {
+    const source = isBadAvatar(avatar) ? undefined : MediaUrl.provider(avatar);
+    if (source) sources.set(source.cacheKey, source);
+  }
+  return [...sources.values()];
+}
+
+async function decodeImage(address: string): Promise<void> {
+  const image = new Image();
+  image.src = address;
+  // A picture that can't be decoded shows as a letter face later.
+  await image.decode().catch(() => {});
+}
+
+export const avatarCache = new AvatarCache(imageStore);

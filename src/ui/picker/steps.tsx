@@ -1,0 +1,70 @@
+import { CalendarPickerView, PickerView } from 'antd-mobile';
+import { useState } from 'react';
+import css from './picker.module.css';
+
+interface DateStepProps {
+  first: Date;
+  initial: Date;
+  last: Date;
+  close: (day?: Date) => void;
+}
+
+export function DateStep({ first, initial, last, close }: DateStepProps) {
+  const [day, setDay] = useState<Date | null>(initial);
+  return (
+    <>
+      <CalendarPickerView
+        className={css.room}
+        title={false}
+        selectionMode="single"
+        min={first}
+        max={last}
+        value={day}
+        onChange={setDay}
+      />
+      <Buttons onCancel={() => close()} onConfirm={day ? () => close(day) : undefined} />
+    </>
+  );
+}
+
+interface TimeStepProps {
+  initial: Date;
+  close: (time?: { hour: number; minute: number }) => void;
+}
+
+const columns = [numbers(24, '时'), numbers(60, '分')];
+
+export function TimeStep({ initial, close }: TimeStepProps) {
+  const [time, setTime] = useState([initial.getHours(), initial.getMinutes()]);
+  return (
+    <>
+      <PickerView
+        className={css.room}
+        columns={columns}
+        value={time}
+        onChange={(value) => setTime(value.map(Number))}
+      />
+      <Buttons onCancel={() => close()} onConfirm={() => close({ hour: time[0]!, minute: time[1]! })} />
+    </>
+  );
+}
+
+function numbers(count: number, unit: string) {
+  return Array.from({ length: count }, (_, value) => ({
+    value,
+    label: `${String(value).padStart(2, '0')} ${unit}`,
+  }));
+}
+
+function Buttons({ onCancel, onConfirm }: { onCancel: () => void; onConfirm?: () => void }) {
+  return (
+    <div className={css.buttons}>
+      <button type="button" onClick={onCancel}>
+        取消
+      </button>
+      <button type="button" disabled={!onConfirm} onClick={onConfirm}>
+        确定
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,14 @@
+import { useEffect, useState } from 'react';
+import type { LocalFile } from '@/platform';
+
+/** An address under which elements can show a file of the device, while the component lives. */
+export function useFileAddress(file: LocalFile | undefined): string | undefined {
+  const [address, setAddress] = useState<string>();
+  useEffect(() => {
+    if (!file) return setAddress(undefined);
+    const made = URL.createObjectURL(file.blob);
+    setAddress(made);
+    return () => URL.revokeObjectURL(made);
+  }, [file]);
+  return address;
+}
