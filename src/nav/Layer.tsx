@@ -81,8 +81,8 @@ export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: L
         ref={surface}
         className={css.surface}
         tabIndex={-1}
-        role={isModal ? 'dialog' : undefined}
-        aria-modal={isModal || undefined}
+        role={isModal && !isLeaving ? 'dialog' : undefined}
+        aria-modal={(isModal && !isLeaving) || undefined}
         aria-label={label}
         onClick={kind === 'popup' ? onClick : undefined}
       >

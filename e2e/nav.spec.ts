@@ -1,0 +1,203 @@
+import { expect, type Page, test } from '@playwright/test';
+import { createServer, type ViteDevServer } from 'vite';
+
+let server: ViteDevServer;
+
+test.beforeAll(async ({ browserName: _ }, info) => {
+  server = await createServer({
+    cacheDir: info.outputPath('vite'),
+    logLevel: 'error',
+    server: { port: 19_100 + info.parallelIndex, hmr: false, proxy: {} },
+  });
+  await server.listen();
+});
+
+test.afterAll(() => server.close());
+
+test.beforeEach(async ({ page }) => {
+  await page.goto(`${server.resolvedUrls!.local[0]}e2e/nav/index.html`);
+  await expect(title(page)).toHaveText('根');
+});
+
+const top = (page: Page) => page.locator('section:not([inert])');
+const title = (page: Page) => top(page).locator('h1');
+const press = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).click();
+const back = (page: Page, times = 1) =>
+  page.evaluate((count) => {
+    for (let press = 0; press < count; press++) history.back();
+  }, times);
+
+async function openPages(page: Page, count: number): Promise<void> {
+  for (let depth = 1; depth <= count; depth++) {
+    await press(page, '下一页');
+    await expect(title(page)).toHaveText(`根${'+'.repeat(depth)}`);
+  }
+}
+
+/** The history has to stand where the stack stands, or the next press of the back button does the wrong thing. */
+async function expectDepth(page: Page, depth: number): Promise<void> {
+  await expect
+    .poll(() => page.evaluate(() => [window.nav.depth, history.state.depth]))
+    .toEqual([depth, depth]);
+  // And stay there.
+  await page.waitForTimeout(150);
+  expect(await page.evaluate(() => [window.nav.depth, history.state.depth])).toEqual([depth, depth]);
+  await expect(page.locator('section')).toHaveCount(depth + 1);
+}
+
+test('a covered page rests unseen and comes back as it was', async ({ page }) => {
+  const body = page.locator('section').first().locator('h1 >> xpath=../following-sibling::div');
+  await body.evaluate((element) => {
+    element.scrollTop = 10;
+  });
+  await openPages(page, 1);
+  await expect(page.getByTestId('根:top')).toHaveText('false');
+  await expect(body).not.toBeVisible();
+  await press(page, '带结果返回');
+  await expect(page.getByTestId('根:result')).toHaveText('好');
+  expect(await body.evaluate((element) => element.scrollTop)).toBe(10);
+  await expectDepth(page, 0);
+});
+
+test('each press of the back button closes one, also while pages still move', async ({ page }) => {
+  await openPages(page, 4);
+  await back(page);
+  await expect(title(page)).toHaveText('根+++');
+  await back(page);
+  await back(page);
+  await expect(title(page)).toHaveText('根+');
+  await expectDepth(page, 1);
+  await press(page, '下一页');
+  await back(page);
+  await expectDepth(page, 1);
+  await press(page, '返回');
+  await expectDepth(page, 0);
+});
+
+test('the forward button and a reload leave a sane history', async ({ page }) => {
+  await openPages(page, 3);
+  await back(page);
+  await expectDepth(page, 2);
+  await page.evaluate(() => history.forward());
+  await page.waitForTimeout(200);
+  await expectDepth(page, 2);
+  await page.reload();
+  await expect(title(page)).toHaveText('根');
+  await expectDepth(page, 0);
+  await openPages(page, 1);
+  await back(page);
+  await expectDepth(page, 0);
+});
+
+test('a jump over several history entries closes only the top', async ({ page }) => {
+  await openPages(page, 3);
+  await page.evaluate(() => history.go(-3));
+  await expect(title(page)).toHaveText('根++');
+  await expectDepth(page, 2);
+});
+
+test('a guard refuses or asks first, and the back button goes on working', async ({ page }) => {
+  await openPages(page, 2);
+  await press(page, '返回前询问');
+  await back(page);
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('放弃编辑？');
+  await expectDepth(page, 3);
+  await back(page);
+  await expect(dialog).toHaveCount(0);
+  await expectDepth(page, 2);
+  await press(page, '返回');
+  await press(page, '放弃');
+  await expect(title(page)).toHaveText('根+');
+  await expectDepth(page, 1);
+
+  await press(page, '不许返回');
+  for (let attempt = 0; attempt < 3; attempt++) await back(page);
+  await expectDepth(page, 1);
+  await press(page, '带结果返回');
+  await expectDepth(page, 0);
+});
+
+test('closes and openings by the program, many at once', async ({ page }) => {
+  await openPages(page, 3);
+  await press(page, '面板');
+  await page.evaluate(() => {
+    window.nav.popToRoot();
+    void window.nav.show('dialog', () => '提示');
+  });
+  await expect(page.getByRole('dialog')).toHaveText('提示');
+  await expectDepth(page, 1);
+  await back(page);
+  await expectDepth(page, 0);
+  await page.evaluate(() => {
+    for (let count = 0; count < 5; count++) void window.nav.show('page', () => `${count}`);
+    window.nav.back();
+    window.nav.back();
+  });
+  await expectDepth(page, 3);
+  await page.evaluate(() => window.nav.popToRoot());
+  await expectDepth(page, 0);
+});
+
+test('the focus moves into a dialog and returns; Escape and a tap outside close it', async ({ page }) => {
+  const opener = top(page).getByRole('button', { name: '确认框' });
+  await opener.click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(dialog.getByRole('button', { name: '取消' })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(opener).toBeFocused();
+  await expect(page.getByTestId('根:result')).toHaveText('false');
+  await expectDepth(page, 0);
+  await opener.click();
+  await page.mouse.click(20, 400);
+  await expectDepth(page, 0);
+  await opener.click();
+  await press(page, '删除');
+  await expect(page.getByTestId('根:result')).toHaveText('true');
+});
+
+async function drag(page: Page, from: [number, number], to: [number, number]): Promise<void> {
+  const device = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', points: [number, number][]) =>
+    device.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y]) => ({ x, y })) });
+  await touch('touchStart', [from]);
+  for (let step = 1; step <= 10; step++) {
+    const at = (axis: 0 | 1) => from[axis] + ((to[axis] - from[axis]) * step) / 10;
+    await touch('touchMove', [[at(0), at(1)]]);
+    await page.waitForTimeout(16);
+  }
+  // A finger that rests before it lifts doesn't fling.
+  await page.waitForTimeout(120);
+  await touch('touchEnd', []);
+}
+
+test('a finger drags pages and sheets away, or lets them go back', async ({ page }) => {
+  await openPages(page, 1);
+  await page.waitForTimeout(400);
+  await drag(page, [5, 500], [120, 505]);
+  await expectDepth(page, 1);
+  await expect(page.locator('section').first()).not.toBeVisible();
+  await drag(page, [200, 500], [380, 505]);
+  await expectDepth(page, 1);
+  await drag(page, [5, 500], [330, 505]);
+  await expectDepth(page, 0);
+
+  await press(page, '面板');
+  await page.waitForTimeout(400);
+  await drag(page, [200, 200], [200, 300]);
+  await expectDepth(page, 1);
+  await drag(page, [200, 200], [205, 790]);
+  await expectDepth(page, 0);
+});
+
+test('a page shows its frame while its code loads, and a failed load can be repeated', async ({ page }) => {
+  await page.evaluate(() => window.failNextLoad());
+  await press(page, '慢页面');
+  await expect(top(page).getByRole('button', { name: '返回' })).toBeVisible({ timeout: 300 });
+  await press(page, '重试');
+  await expect(title(page)).toHaveText('慢页面');
+  await back(page);
+  await expectDepth(page, 0);
+});
