@@ -3,6 +3,7 @@ import { Hono } from 'hono';
 import { intIn, mapIn, textIn } from './input';
 import type { LocalService } from './LocalService';
 import type { Json, JsonMap, Packet } from './Service';
+import { fillConversation } from './sampleChats';
 
 /** How the next calls of a path answer. */
 export interface Rule {
@@ -43,6 +44,14 @@ export function testControls(service: LocalService, rules: Map<string, Rule>): H
       intIn(input, 'uid'),
     ]);
   });
+  post('/fill', (input) =>
+    fillConversation(
+      service,
+      textIn(input, 'conversation_id'),
+      intIn(input, 'count'),
+      intIn(input, 'from_uid') || undefined,
+    ),
+  );
   post('/clock', (input) => {
     service.clockOffsetMs = intIn(input, 'offset_ms');
   });
@@ -56,6 +65,7 @@ export function testControls(service: LocalService, rules: Map<string, Rule>): H
       cut: input.cut === true,
     });
   });
+  controls.onError((error, c) => c.json({ code: 500, msg: error.message }));
   controls.get('/log', (c) => c.json({ code: 200, data: service.log.entries }));
   return controls;
 }
