@@ -316,3 +316,88 @@ test('pictures are read upright, scaled and encoded', async ({ page }) => {
     junk: [undefined, undefined],
   });
 });
+
+test('tells when the network or the user leaves and returns', async ({ page, context }) => {
+  await page.evaluate(() => {
+    const log: string[] = [];
+    Object.assign(globalThis, { log });
+    platform.lifecycle.onOnlineChange((isOnline) => log.push(`online ${isOnline}`));
+    platform.lifecycle.onForegroundChange((isForeground) => log.push(`foreground ${isForeground}`));
+  });
+  await context.setOffline(true);
+  await context.setOffline(false);
+  // The page of a test always counts as visible, so the browser's part is played here.
+  await page.evaluate(() => {
+    for (const value of ['hidden', 'visible', 'visible']) {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }
+  });
+  await expect
+    .poll(() => page.evaluate(() => (globalThis as unknown as { log: string[] }).log))
+    .toEqual(['online false', 'online true', 'foreground false', 'foreground true']);
+});
+
+test('a notice is shown, replaced and taken away, and its tap comes back', async ({ page, context }) => {
+  await context.grantPermissions(['notifications']);
+  const seen = await page.evaluate(async () => {
+    const made: Notification[] = [];
+    const Real = Notification;
+    globalThis.Notification = class extends Real {
+      constructor(title: string, options?: NotificationOptions) {
+        super(title, options);
+        made.push(this);
+      }
+    };
+    const log: string[] = [];
+    const { notifications } = platform;
+    notifications.onTap((payload) => log.push(`tap ${payload}`));
+    notifications.onDismiss((payload) => log.push(`dismiss ${payload}`));
+    const notice = { id: 1, tag: 'p_1_2', title: '张三', body: '<b>好的</b>', payload: 'p_1_2' };
+    await notifications.show(notice);
+    await notifications.show({ ...notice, body: '再见' });
+    await notifications.cancel(1, 'p_1_2');
+    await notifications.show({ ...notice, payload: 'tapped' });
+    made.at(-1)!.dispatchEvent(new Event('click'));
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    return { allowed: notifications.isAllowed, bodies: made.map(({ body }) => body), log };
+  });
+  expect(seen).toEqual({
+    allowed: true,
+    bodies: ['<b>好的</b>', '再见', '<b>好的</b>'],
+    log: ['tap tapped'],
+  });
+});
+
+test('a sound plays', async ({ page }) => {
+  const peak = await page.evaluate(async () => {
+    const samples = 8000;
+    const file = new DataView(new ArrayBuffer(44 + samples));
+    const header = ['RIFF', 36 + samples, 'WAVE', 'fmt ', 16, 0x10001, 8000, 8000, 0x80001, 'data', samples];
+    for (const [index, part] of header.entries()) {
+      if (typeof part === 'number') file.setUint32(index * 4, part, true);
+      else for (let at = 0; at < 4; at++) file.setUint8(index * 4 + at, part.charCodeAt(at));
+    }
+    for (let at = 0; at < samples; at++) file.setUint8(44 + at, at % 20 < 10 ? 0 : 255);
+
+    // Listens in where the sound leaves for the speaker.
+    let meter: AnalyserNode | undefined;
+    const connect = AudioNode.prototype.connect as (target: AudioNode) => AudioNode;
+    AudioNode.prototype.connect = function (this: AudioNode, target: AudioNode) {
+      if (target instanceof AudioDestinationNode) {
+        meter = new AnalyserNode(this.context);
+        connect.call(this, meter);
+      }
+      return connect.call(this, target);
+    } as never;
+    const url = URL.createObjectURL(new Blob([file]));
+    const stop = await platform.soundPlayer.play(url, { volume: 0.5, isLooping: true });
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    const heard = new Float32Array(meter!.fftSize);
+    meter!.getFloatTimeDomainData(heard);
+    stop();
+    return Math.max(...heard);
+  });
+  expect(peak).toBeGreaterThan(0.4);
+  expect(peak).toBeLessThan(0.7);
+});

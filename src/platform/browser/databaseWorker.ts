@@ -59,8 +59,9 @@ async function openPool(sqlite: Sqlite3Static): Promise<SAHPoolUtil | undefined>
       await pool.reserveMinimumCapacity(fileSlots);
       return pool;
     } catch (error) {
-      if (Date.now() > endMs) {
-        console.warn('databases: working from memory:', error);
+      const isHeld = error instanceof Error && error.name === 'NoModificationAllowedError';
+      if (!isHeld || Date.now() > endMs) {
+        console.warn('[database] working from memory:', error);
         return undefined;
       }
       await new Promise((resolve) => setTimeout(resolve, retryMs));
@@ -68,8 +69,7 @@ async function openPool(sqlite: Sqlite3Static): Promise<SAHPoolUtil | undefined>
   }
 }
 
-async function openFile(name: string): Promise<File> {
-  const { sqlite, pool } = await starting;
+function openFile(name: string, sqlite: Sqlite3Static, pool: SAHPoolUtil | undefined): File {
   const database = pool ? new pool.OpfsSAHPoolDb(`/${name}`) : new sqlite.oo1.DB(':memory:');
   return { connection: connectionTo(database), close: () => database.close() };
 }
@@ -114,13 +114,13 @@ const functions = {
     name: string;
     isFresh: boolean;
   }): Promise<{ version: number; isDurable: boolean }> {
-    const { pool } = await starting;
+    const { sqlite, pool } = await starting;
     if (isFresh) {
       files.get(name)?.close();
       files.delete(name);
       for (const ending of ['', '-wal', '-journal']) pool?.unlink(`/${name}${ending}`);
     }
-    const file = files.get(name) ?? (await openFile(name));
+    const file = files.get(name) ?? openFile(name, sqlite, pool);
     files.set(name, file);
     return failOnDamage(() => {
       const { connection } = file;
