@@ -39,6 +39,7 @@ export class LocalService implements Service {
   readonly log = new RequestLog();
   readonly sockets: Sockets;
   clockOffsetMs = 0;
+  private readonly ticking = setInterval(() => this.tick(), 1000).unref();
 
   private constructor(
     readonly db: Database,
@@ -79,6 +80,7 @@ export class LocalService implements Service {
   }
 
   close(): void {
+    clearInterval(this.ticking);
     this.sockets.drop();
     this.db.close();
     this.release();
@@ -170,6 +172,16 @@ export class LocalService implements Service {
     const caller = this.callerOf(token);
     const uid = typeof caller === 'string' ? 0 : caller.uid;
     this.log.add({ at: this.timestamp(), kind: 'request', name, uid, code, input });
+  }
+
+  private tick(): void {
+    for (const family of families) {
+      try {
+        family.tick?.(this);
+      } catch (error) {
+        console.error('Work that was due failed:', error);
+      }
+    }
   }
 
   private logFrame(kind: 'frame_in' | 'frame_out', uid: number, packet: Packet): void {

@@ -54,6 +54,8 @@ export interface Family {
   /** By packet type, such as "chat.send". */
   packets?: Record<string, Operation>;
   seed?(service: Service): void;
+  /** Does what has become due; called every second. */
+  tick?(service: Service): void;
 }
 
 /** A refusal that the user is meant to read. */

@@ -62,6 +62,7 @@ export const groupTasks: Family = {
       return taskJson(service, { ...task, status: 'cancelled' });
     },
   },
+  tick: runDueTasks,
 };
 
 function taskJson(service: Service, task: Task): JsonMap {
@@ -106,7 +107,7 @@ function checkTarget(service: Service, groupId: string, uid: number): void {
 }
 
 /** Carries out what has become due. */
-export function runDueTasks(service: Service): void {
+function runDueTasks(service: Service): void {
   const due = rows<Task>(
     service.db,
     "SELECT * FROM group_tasks WHERE status = 'pending' AND execute_at <= ? ORDER BY execute_at",

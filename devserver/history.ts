@@ -1,3 +1,4 @@
+import { tellInvites } from './groupJoining';
 import { intIn, listIn, requiredText, textIn } from './input';
 import { conversationIn, findMember, type Member, memberIn } from './members';
 import {
@@ -109,6 +110,7 @@ function pull({ service, uid, token, input, reply }: Call): void {
   for (const message of missed.reverse()) {
     reply({ type: 'chat.message', data: messageJson(readMessage(message)) });
   }
+  tellInvites(service, uid);
 }
 
 function acknowledge({ service, uid, input }: Call): void {

@@ -7,7 +7,8 @@ import { findPerson, nameOf } from './people';
 import { previewFor } from './preview';
 import { row } from './query';
 import type { Family, JsonMap, Service } from './Service';
-import { type GroupTalk, groupTalks, notesToSelf, privateTalks, type Talk } from './samples/talk';
+import { type GroupTalk, groupTalks } from './samples/groupTalks';
+import { notesToSelf, privateTalks, type Talk } from './samples/talk';
 
 const files = '/api/static/samples';
 const dayMs = 24 * 3600_000;

@@ -63,3 +63,19 @@ export async function startTestService(options: ServerOptions = {}) {
 }
 
 export type TestService = Awaited<ReturnType<typeof startTestService>>;
+
+/** A sample user at work: `api` expects a call to succeed, `refused` gives whatever it answers. */
+export async function signedIn(service: TestService, uid: number) {
+  const token = await service.signIn(uid);
+  const refused = (path: string, body?: object) => service.call(`/api/im/${path}`, body, token);
+  const api = async (path: string, body?: object) => {
+    const reply = await refused(path, body);
+    if (reply.code !== 200) throw new Error(`${path}: ${reply.code} ${reply.msg}`);
+    return reply.data;
+  };
+  const rowOf = async (conversationId: string) =>
+    (await api('conversation/list')).find(
+      (row: { conversation_id: string }) => row.conversation_id === conversationId,
+    );
+  return { api, refused, rowOf, connect: () => service.connect(token) };
+}
