@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { readFile, stat } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { promisify } from 'node:util';
@@ -9,10 +10,13 @@ import { fileUnder, sendFile, typeOf } from './sendFile';
  * Scripts come from here only; pictures, sounds and framed pages may come from anywhere, as people's links do.
  * Styles are set inline by controls, and SQLite runs as WebAssembly in a worker.
  */
-const pageHeaders = {
-  'Content-Security-Policy': [
+function pageHeaders(inlineScripts: string[]) {
+  const hashes = inlineScripts.map(
+    (script) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`,
+  );
+  const policy = [
     "default-src 'self'",
-    "script-src 'self' 'wasm-unsafe-eval'",
+    ["script-src 'self' 'wasm-unsafe-eval'", ...hashes].join(' '),
     "worker-src 'self' blob:",
     "style-src 'self' 'unsafe-inline'",
     "font-src 'self' data:",
@@ -24,10 +28,20 @@ const pageHeaders = {
     "base-uri 'none'",
     "form-action 'none'",
     "frame-ancestors 'none'",
-  ].join('; '),
-  'X-Content-Type-Options': 'nosniff',
-  'Referrer-Policy': 'same-origin',
-};
+  ];
+  return {
+    'Content-Security-Policy': policy.join('; '),
+    'X-Content-Type-Options': 'nosniff',
+    'Referrer-Policy': 'same-origin',
+  };
+}
+
+/** The scripts that the build writes into the page itself. */
+async function scriptsIn(path: string): Promise<string[]> {
+  if (!path.endsWith('.html')) return [];
+  const html = await readFile(path, 'utf8');
+  return [...html.matchAll(/<script>([\s\S]*?)<\/script>/g)].map(([, script = '']) => script);
+}
 
 const compressed = {
   br: (bytes: Buffer) =>
@@ -52,7 +66,7 @@ export function addWebApp(app: Hono, folder: string): void {
     if (!file?.isFile()) return undefined;
     const isHashed = path.startsWith(join(folder, 'assets'));
     const headers = {
-      ...pageHeaders,
+      ...pageHeaders(await scriptsIn(path)),
       'Cache-Control': isHashed ? 'public, max-age=31536000, immutable' : 'no-cache',
       Vary: 'Accept-Encoding',
     };

@@ -6,6 +6,6 @@ export function fillSlots(): void {
   Object.assign(sessionSlots, {
     toast: (message, durationMs) => VemoToast.show(message, durationMs),
     ask: askQuestion,
-    warmAvatars: (addresses) => AvatarCache.warmAll(addresses),
+    warmAvatars: (addresses) => avatarCache.warmAll(addresses),
   } satisfies Partial<typeof sessionSlots>);
 }
