@@ -5,7 +5,7 @@ import { AvatarCache, askQuestion, VemoToast } from '@/ui';
 export function fillSlots(): void {
   Object.assign(sessionSlots, {
     toast: (message, durationMs) => VemoToast.show(message, durationMs),
-    ask: askQuestion,
+    ask: ({ yes, no, ...question }) => askYesOrNo({ ...question, confirmLabel: yes, cancelLabel: no }),
     warmAvatars: (addresses) => avatarCache.warmAll(addresses),
   } satisfies Partial<typeof sessionSlots>);
 }

@@ -9,13 +9,26 @@ interface ConfirmOptions {
 }
 
 /** True only when the user pressed the confirm button. */
-export async function showVemoConfirmDialog({
+export async function showVemoConfirmDialog(options: ConfirmOptions): Promise<boolean> {
+  return (await askYesOrNo(options)) === true;
+}
+
+interface YesNoOptions extends ConfirmOptions {
+  cancelLabel?: string;
+  /** Whether a tap outside the card closes it. */
+  dismissible?: boolean;
+}
+
+/** The pressed button, or undefined when the card was closed without one. */
+export function askYesOrNo({
   title,
   message,
   confirmLabel,
   confirmColor = '#576b95',
-}: ConfirmOptions): Promise<boolean> {
-  const isConfirmed = await nav.show<boolean>(
+  cancelLabel = '取消',
+  dismissible = true,
+}: YesNoOptions): Promise<boolean | undefined> {
+  return nav.show<boolean>(
     'dialog',
     (close) => (
       <div className={css.card}>
@@ -25,7 +38,7 @@ export async function showVemoConfirmDialog({
         </div>
         <div className={css.buttons}>
           <button type="button" onClick={() => close(false)}>
-            取消
+            {cancelLabel}
           </button>
           <button
             type="button"
@@ -38,7 +51,6 @@ export async function showVemoConfirmDialog({
         </div>
       </div>
     ),
-    { label: title ?? message },
+    { label: title ?? message, dismissible },
   );
-  return isConfirmed === true;
 }
