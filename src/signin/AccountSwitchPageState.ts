@@ -1,0 +1,72 @@
+import { ApiException, type SavedAccount, type TokenStorage } from '@/service';
+import { PageState, type Toast } from './PageState';
+
+interface AccountSwitchState {
+  accounts: readonly SavedAccount[];
+  loading: boolean;
+  switching: boolean;
+}
+
+interface AccountSwitchParts {
+  storage: Pick<TokenStorage, 'listAccounts' | 'removeAccount'>;
+  currentUid: () => number;
+  switchAccount: (account: SavedAccount) => Promise<void>;
+  /** Ends in the sign-in pages. */
+  addAnotherAccount: () => Promise<void>;
+  toast: Toast;
+  showHome: () => void;
+}
+
+const toastMs = 4000;
+
+export class AccountSwitchPageState extends PageState<AccountSwitchState> {
+  constructor(private readonly parts: AccountSwitchParts) {
+    super({ accounts: [], loading: true, switching: false });
+  }
+
+  override enter(): void {
+    super.enter();
+    void this.load();
+  }
+
+  async switchTo(account: SavedAccount): Promise<void> {
+    const { currentUid, switchAccount, showHome, toast, storage } = this.parts;
+    if (this.state.switching) return;
+    if (account.userId === currentUid()) return showHome();
+    this.update({ switching: true });
+    try {
+      await switchAccount(account);
+      showHome();
+    } catch (error) {
+      // Any other failure, such as a network that is away, says nothing about the account.
+      const isRefused = error instanceof ApiException && (error.code === 332 || error.code === 333);
+      if (isRefused) {
+        await storage.removeAccount(account.userId);
+        await this.load();
+      }
+      const message = error instanceof ApiException ? error.message : '切换失败，请重新登录该账号';
+      if (this.isShown) toast(message, toastMs);
+    } finally {
+      this.update({ switching: false });
+    }
+  }
+
+  async remove({ userId }: SavedAccount): Promise<void> {
+    if (this.state.switching) return;
+    if (userId === this.parts.currentUid()) {
+      return this.parts.toast('不能删除当前登录账号，请先切换或退出', toastMs);
+    }
+    await this.parts.storage.removeAccount(userId);
+    await this.load();
+  }
+
+  async addAccount(): Promise<void> {
+    if (this.state.switching) return;
+    this.update({ switching: true });
+    await this.parts.addAnotherAccount().finally(() => this.update({ switching: false }));
+  }
+
+  private async load(): Promise<void> {
+    this.update({ accounts: await this.parts.storage.listAccounts(), loading: false });
+  }
+}

@@ -1,0 +1,108 @@
+import { useStore } from '@/base';
+import { nav, usePage } from '@/nav';
+import { authService } from '@/service';
+import {
+  AppBarButton,
+  Button,
+  ChevronRightIcon,
+  CloseIcon,
+  Page,
+  Sheet,
+  VemoSettingsGroup,
+  VemoToast,
+} from '@/ui';
+import css from './BindMobilePage.module.css';
+import { BindMobileInputPageState, type BindMode, type DialRegion, dialRegions } from './BindMobilePageState';
+import { BindMobileVerifyPage } from './BindMobileVerifyPage';
+import choiceCss from './ChoiceSheet.module.css';
+import { FormInput, FormRow } from './FormRow';
+import { isMobile } from './mobile';
+import { usePageState } from './usePageState';
+
+export function BindMobileInputPage({ mode }: { mode: BindMode }) {
+  const page = usePage<boolean>();
+  const form = usePageState(
+    () =>
+      new BindMobileInputPageState(
+        {
+          sendBindMobileSms: (mobile, type) => authService.sendBindMobileSms(mobile, type),
+          verify: (mobile, devCode) =>
+            nav.show<boolean>('page', () => (
+              <BindMobileVerifyPage mode={mode} mobile={mobile} devCode={devCode} />
+            )),
+          toast: (message, durationMs) => VemoToast.show(message, durationMs),
+          close: page.close,
+        },
+        mode,
+      ),
+  );
+  const { mobile, busy, region } = useStore(form, (state) => state);
+  const pickRegion = async () => {
+    const picked = await showDialRegions();
+    if (picked) form.setRegion(picked);
+  };
+  return (
+    <Page
+      leading={
+        <AppBarButton aria-label="关闭" onClick={() => page.back()}>
+          <CloseIcon />
+        </AppBarButton>
+      }
+      footer={
+        <div className={css.footer}>
+          <Button
+            isBusy={busy}
+            disabled={!isMobile(mobile)}
+            className={css.next}
+            onClick={() => void form.next()}
+          >
+            下一步
+          </Button>
+        </div>
+      }
+    >
+      <h2 className={css.title}>{mode === 'change' ? '更换手机号' : '绑定手机号'}</h2>
+      <p className={css.note}>
+        一个手机号只能绑定一个账号。对于已绑定其他账号的手机，本次操作后将与原账号解绑。
+      </p>
+      <VemoSettingsGroup>
+        <button type="button" className={css.region} onClick={pickRegion}>
+          <FormRow label="国家/地区">
+            <span className={css.value}>{region.name}</span>
+            <ChevronRightIcon size={18} color="var(--vemo-chevron)" />
+          </FormRow>
+        </button>
+        <FormRow label="手机号">
+          <span className={css.dialCode}>{region.code}</span>
+          <FormInput
+            type="tel"
+            inputMode="tel"
+            placeholder="填写手机号"
+            autoComplete="tel-national"
+            autoFocus
+            value={mobile}
+            onChange={form.setMobile}
+            onDone={() => void form.next()}
+          />
+        </FormRow>
+      </VemoSettingsGroup>
+    </Page>
+  );
+}
+
+function showDialRegions(): Promise<DialRegion | undefined> {
+  return nav.show<DialRegion>(
+    'sheet',
+    (close) => (
+      <Sheet>
+        {dialRegions.map((region) => (
+          <button key={region.code} type="button" className={choiceCss.row} onClick={() => close(region)}>
+            {region.name}
+            <span className={choiceCss.end}>{region.code}</span>
+          </button>
+        ))}
+      </Sheet>
+    ),
+    { label: '国家/地区' },
+  );
+}

@@ -1,0 +1,10 @@
+import css from './BusyVeil.module.css';
+
+/** Covers the page around it and takes all taps. */
+export function BusyVeil({ dimmed = 0 }: { dimmed?: number }) {
+  return (
+    <div className={css.veil} style={{ background: `rgb(0 0 0 / ${dimmed})` }}>
+      <span role="progressbar" aria-label="请稍候" />
+    </div>
+  );
+}

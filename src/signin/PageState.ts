@@ -1,0 +1,20 @@
+import { Store } from '@/base';
+
+export type Toast = (message: string, durationMs: number) => void;
+
+/** The rules of one page. What ends after the page has gone says nothing any more. */
+export abstract class PageState<State extends object> extends Store<State> {
+  protected isShown = false;
+
+  enter(): void {
+    this.isShown = true;
+  }
+
+  leave(): void {
+    this.isShown = false;
+  }
+}
+
+export function errorText(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

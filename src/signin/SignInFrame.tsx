@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react';
+import { useStore } from '@/base';
+import { viewport } from '@/platform';
+import { LoginBubbleBackground } from '@/ui';
+import css from './SignInFrame.module.css';
+
+/** A signed-out page: bubbles behind, a bar with one button, and the free height above the keyboard. */
+export function SignInFrame({ leading, children }: { leading?: ReactNode; children: ReactNode }) {
+  const keyboardHeight = useStore(viewport, (state) => state.keyboardHeight);
+  return (
+    <div data-theme="light" className={css.frame}>
+      <LoginBubbleBackground>
+        <div className={css.screen} style={{ paddingBottom: keyboardHeight || undefined }}>
+          {leading && <div className={css.bar}>{leading}</div>}
+          {children}
+        </div>
+      </LoginBubbleBackground>
+    </div>
+  );
+}
+
+interface SignInFormProps {
+  /** Stays in place below the scrolling fields. */
+  footer: ReactNode;
+  onSubmit: () => void;
+  children: ReactNode;
+}
+
+export function SignInForm({ footer, onSubmit, children }: SignInFormProps) {
+  return (
+    <form
+      className={css.form}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSubmit();
+      }}
+    >
+      <div className={css.scroll}>
+        <div className={css.column}>{children}</div>
+      </div>
+      <div className={css.footer}>{footer}</div>
+    </form>
+  );
+}
+
+export function ErrorLine({ error }: { error: string | null }) {
+  return (
+    <p role="alert" className={css.error}>
+      {error}
+    </p>
+  );
+}

@@ -1,0 +1,66 @@
+import { type Ref, useEffect, useRef, useState } from 'react';
+import css from './SmsCodeBoxes.module.css';
+
+interface SmsCodeBoxesProps {
+  length: number;
+  code: string;
+  /** Gets whatever was typed, pasted or filled in; the owner keeps the digits. */
+  onChanged: (text: string) => void;
+  /** The keyboard's "done". */
+  onDone: () => void;
+  ref?: Ref<HTMLInputElement>;
+}
+
+/** One box for each digit. Over them lies one real field that can't be seen, so that pasting and autofill work. */
+export function SmsCodeBoxes({ length, code, onChanged, onDone, ref }: SmsCodeBoxesProps) {
+  const field = useRef<HTMLInputElement>(null);
+  const [isFocused, setFocused] = useState(false);
+  const isComplete = code.length === length;
+
+  useEffect(() => {
+    if (isComplete) field.current!.blur();
+  }, [isComplete]);
+
+  return (
+    <div className={css.row}>
+      {Array.from({ length }, (_, index) => (
+        <span
+          key={index}
+          aria-hidden="true"
+          className={`${css.box} ${isFocused && index === code.length ? css.active : ''}`}
+        >
+          {code[index]}
+        </span>
+      ))}
+      <input
+        ref={(element) => {
+          field.current = element;
+          if (typeof ref === 'function') ref(element);
+          else if (ref) ref.current = element;
+        }}
+        type="text"
+        inputMode="numeric"
+        autoComplete="one-time-code"
+        enterKeyHint="done"
+        aria-label="验证码"
+        className={css.field}
+        value={code}
+        onChange={(event) => onChanged(event.target.value)}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter') return;
+          event.preventDefault();
+          onDone();
+        }}
+        onFocus={() => setFocused(true)}
+        onBlur={() => setFocused(false)}
+        // Digits only ever come and go at the end.
+        onSelect={({ currentTarget }) => {
+          const { selectionStart, selectionEnd, value } = currentTarget;
+          if (selectionStart === selectionEnd && selectionEnd !== value.length) {
+            currentTarget.setSelectionRange(value.length, value.length);
+          }
+        }}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,12 @@
+import type { nav } from '@/nav';
+
+export { AuthEntryPage } from './AuthEntryPage';
+export { signinSlots } from './signinSlots';
+
+export const signinRoutes = {
+  login: () => import('./LoginPage'),
+  register: () => import('./RegisterWizardPage'),
+  'reset-password': () => import('./ForgotLoginPasswordPage'),
+  'bind-mobile': () => import('./BindMobilePage'),
+  'switch-account': () => import('./AccountSwitchPage'),
+} satisfies Parameters<typeof nav.register>[0];
