@@ -1,5 +1,5 @@
 import { sessionSlots } from '@/session';
-import { AvatarCache, askQuestion, VemoToast } from '@/ui';
+import { askYesOrNo, avatarCache, VemoToast } from '@/ui';
 
 /** Answers what lower rooms ask of higher ones. */
 export function fillSlots(): void {
