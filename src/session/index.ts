@@ -37,6 +37,7 @@ export * from './HomeSnapshotCache';
 export * from './HotPatchStore';
 export * from './ImClient';
 export * from './ImKeepAlive';
+export { decodeStored, LocalDatabase } from './LocalDatabase';
 export * from './mergeServerPage';
 export * from './NotificationPrefsStore';
 export * from './PendingRecalls';

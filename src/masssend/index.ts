@@ -1,0 +1,9 @@
+import { preferences } from '@/platform';
+import { onSessionEnd, sessionController } from '@/session';
+import { MassSendStore } from './MassSendStore';
+
+export type { MassSendStore } from './MassSendStore';
+
+export const massSendStore = new MassSendStore(preferences, () => sessionController.myUid);
+
+onSessionEnd(() => massSendStore.clear());

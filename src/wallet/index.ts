@@ -1,0 +1,16 @@
+import { databases } from '@/platform';
+import { imApi } from '@/service';
+import { onSessionEnd, sessionController } from '@/session';
+import { PayBriefStore } from './PayBrief';
+import { WalletLedgerCache } from './WalletLedgerCache';
+
+export { BrentoPayBrief, type PayBriefStore } from './PayBrief';
+export type { LedgerEntry, WalletLedgerCache } from './WalletLedgerCache';
+
+export const walletLedgerCache = new WalletLedgerCache(databases, () => sessionController.myUid);
+export const payBriefStore = new PayBriefStore(walletLedgerCache, imApi);
+
+onSessionEnd(() => {
+  walletLedgerCache.clearMemory();
+  payBriefStore.clear();
+});
