@@ -52,6 +52,11 @@ export function useLongPress(
       // On a phone this may come a moment before or after the timer.
       if (!press.hasFired) fire(event.currentTarget, event.clientX, event.clientY);
     },
+    onTouchEnd(event) {
+      // Else the click would land on the menu that has opened under the finger.
+      if (press.hasFired && event.cancelable) event.preventDefault();
+      press.hasFired = false;
+    },
     onClickCapture(event) {
       if (!press.hasFired) return;
       press.hasFired = false;

@@ -13,15 +13,16 @@ export function DateStep({ first, initial, last, close }: DateStepProps) {
   const [day, setDay] = useState<Date | null>(initial);
   return (
     <>
-      <CalendarPickerView
-        className={css.room}
-        title={false}
-        selectionMode="single"
-        min={first}
-        max={last}
-        value={day}
-        onChange={setDay}
-      />
+      <div className={`${css.room} ${css.calendar}`}>
+        <CalendarPickerView
+          title={false}
+          selectionMode="single"
+          min={first}
+          max={last}
+          value={day}
+          onChange={setDay}
+        />
+      </div>
       <Buttons onCancel={() => close()} onConfirm={day ? () => close(day) : undefined} />
     </>
   );
@@ -38,12 +39,9 @@ export function TimeStep({ initial, close }: TimeStepProps) {
   const [time, setTime] = useState([initial.getHours(), initial.getMinutes()]);
   return (
     <>
-      <PickerView
-        className={css.room}
-        columns={columns}
-        value={time}
-        onChange={(value) => setTime(value.map(Number))}
-      />
+      <div className={css.room}>
+        <PickerView columns={columns} value={time} onChange={(value) => setTime(value.map(Number))} />
+      </div>
       <Buttons onCancel={() => close()} onConfirm={() => close({ hour: time[0]!, minute: time[1]! })} />
     </>
   );

@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ImageStore } from './ImageStore';
+
+const source = { url: 'https://service.test/api/uploads/a.png', cacheKey: '/api/uploads/a.png' };
+const picture = (size = 3) =>
+  new Response(new Uint8Array(size), { headers: { 'content-type': 'image/png' } });
+
+beforeEach(() => {
+  const stored = new Map<string, Response>();
+  const cache = {
+    match: async (key: string) => stored.get(key)?.clone(),
+    put: async (key: string, reply: Response) => void stored.set(key, reply),
+    keys: async () => [...stored.keys()],
+    delete: async (key: string) => stored.delete(key),
+  };
+  vi.stubGlobal('caches', { open: async () => cache });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test('a picture seen once shows again offline, after a restart', async () => {
+  const fetch = vi.fn(async () => picture());
+  vi.stubGlobal('fetch', fetch);
+  const store = new ImageStore();
+  const [first, second] = await Promise.all([store.load(source), store.load(source)]);
+  expect(first).toMatch(/^blob:/);
+  expect(second).toBe(first);
+  expect(fetch).toHaveBeenCalledOnce();
+
+  vi.stubGlobal('fetch', vi.fn().mockRejectedValue(new TypeError('offline')));
+  const restarted = new ImageStore();
+  expect(await restarted.load(source)).toMatch(/^blob:/);
+  expect((await restarted.file(source))?.size).toBe(3);
+});
+
+test.each([
+  ['a missing file', () => new Response('', { status: 404 })],
+  ['a page in place of the file', () => new Response('<html>', { headers: { 'content-type': 'text/html' } })],
+])('%s is no picture, and is asked for again next time', async (_, reply) => {
+  vi.stubGlobal('fetch', async () => reply());
+  const store = new ImageStore();
+  expect(await store.load(source)).toBeUndefined();
+  vi.stubGlobal('fetch', async () => picture());
+  expect(await store.load(source)).toMatch(/^blob:/);
+});
+
+test('pictures that another host lets nobody read are left to the element', async () => {
+  vi.stubGlobal('fetch', vi.fn().mockRejectedValue(new TypeError('refused')));
+  expect(await new ImageStore().load(source)).toBe(source.url);
+});
+
+test('memory holds the 280 pictures that were used last', async () => {
+  vi.stubGlobal('fetch', async () => picture());
+  const store = new ImageStore();
+  const at = (index: number) => ({ url: source.url, cacheKey: `/${index}` });
+  for (let index = 0; index < 280; index++) await store.load(at(index));
+  store.peek(at(0));
+  await store.load(at(280));
+  expect([0, 1, 2].map((index) => store.peek(at(index)) !== undefined)).toEqual([true, false, true]);
+});
