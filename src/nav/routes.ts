@@ -34,6 +34,16 @@ export interface Routes {
   'bind-mobile': Page<undefined, boolean>;
   'switch-account': Page;
   legal: Page<{ document: 'service' | 'privacy' | 'collect' | 'share' }>;
+  /** Only for addresses that were checked: links in texts go through the link opener. */
+  browser: Page<{
+    url: string;
+    title: string;
+    /** Opens on the view that says why the page is not shown. */
+    blocked?: boolean;
+    blockedTitle?: string;
+    blockedMessage?: string;
+    blockedHost?: string;
+  }>;
   /** All shared controls on one page, to look at. */
   'ui-gallery': Page;
 }

@@ -1,0 +1,5 @@
+export * from './link/ChatLinkOpener';
+export * from './text/ParleyEmojiCatalog';
+export * from './text/ParleyEmojiImage';
+export { ParleyEmojiText } from './text/ParleyEmojiText';
+export * from './text/VemoChatLinkifyText';

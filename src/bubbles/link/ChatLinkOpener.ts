@@ -1,0 +1,74 @@
+import { type JsonMap, textOf } from '@/base';
+import { nav } from '@/nav';
+import { imApi } from '@/service';
+import { type DomainBlacklistStore, domainBlacklistStore } from '@/session';
+import { VemoToast } from '@/ui';
+
+/** Marks that end the sentence around a link rather than the link. A closing parenthesis may belong to it. */
+const trailingMarks = '.,;:!?，。；！？、）]》\'"』」';
+
+type BlockedDomains = Pick<DomainBlacklistStore, 'ensureLoaded' | 'isBlockedUrl' | 'localBlockInfo'>;
+
+/** The one way to a web page that a text or a code names. */
+export class LinkOpener {
+  constructor(
+    private readonly api: Pick<typeof imApi, 'linkDomainCheck'>,
+    private readonly blockedDomains: BlockedDomains,
+    private readonly open: typeof nav.open = nav.open.bind(nav),
+  ) {}
+
+  normalizeHttpUrl(text: string): string {
+    const trimmed = text.trim();
+    let end = trimmed.length;
+    while (end > 0 && trailingMarks.includes(trimmed[end - 1]!)) end--;
+    const link = trimmed.slice(0, end);
+    return /^www\./i.test(link) ? `https://${link}` : link;
+  }
+
+  isHttpUrl(text: string): boolean {
+    try {
+      return /^https?:$/.test(new URL(this.normalizeHttpUrl(text)).protocol);
+    } catch {
+      return false;
+    }
+  }
+
+  isBlockedResult(info: JsonMap): boolean {
+    return ['true', '1'].includes(textOf(info.blocked).toLowerCase());
+  }
+
+  /** Whether the page may be opened: the service's word first, then the list on the device. Never fails. */
+  async resolveBlock(url: string): Promise<JsonMap> {
+    await this.blockedDomains.ensureLoaded();
+    try {
+      const info = await this.api.linkDomainCheck(url);
+      if (this.isBlockedResult(info)) return info;
+    } catch {
+      await this.blockedDomains.ensureLoaded();
+    }
+    return this.blockedDomains.isBlockedUrl(url)
+      ? { ...this.blockedDomains.localBlockInfo(url) }
+      : { blocked: false };
+  }
+
+  /** Opens the page, or the one that says why not. `isShown` tells whether whoever asked is still on the screen. */
+  async openInApp(text: string, isShown: () => boolean = () => true): Promise<void> {
+    const url = this.normalizeHttpUrl(text);
+    if (!this.isHttpUrl(text)) return VemoToast.showSnackBar('链接无效');
+    const info = await this.resolveBlock(url);
+    if (!isShown()) return;
+    const given = (key: string) => textOf(info[key]).trim() || undefined;
+    await this.open('browser', {
+      url,
+      title: '网页',
+      ...(this.isBlockedResult(info) && {
+        blocked: true,
+        blockedTitle: given('page_title'),
+        blockedMessage: given('message'),
+        blockedHost: given('display_host'),
+      }),
+    });
+  }
+}
+
+export const ChatLinkOpener = new LinkOpener(imApi, domainBlacklistStore);

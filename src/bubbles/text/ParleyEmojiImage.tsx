@@ -1,0 +1,38 @@
+import { useState } from 'react';
+import { EmojiIcon } from '@/ui';
+import type { ParleyEmojiDef } from './ParleyEmojiCatalog';
+import css from './text.module.css';
+
+interface ParleyEmojiImageProps {
+  emoji: ParleyEmojiDef;
+  /** Of its square, in px or as a CSS length. */
+  size: number | string;
+  /** Loads the picture only when it comes near the screen. */
+  isLazy?: boolean;
+}
+
+/** An emoji's picture, and a plain smiling face where it can't be had. Copied text holds its token. */
+export function ParleyEmojiImage({ emoji, size, isLazy = false }: ParleyEmojiImageProps) {
+  const [failures, setFailures] = useState(0);
+  const address = [emoji.networkUrl, emoji.cdnFallbackUrl].filter(Boolean)[failures];
+  const box = { width: size, height: size };
+  if (!address) {
+    return (
+      <span className={css.missing} style={box} role="img" aria-label={emoji.name}>
+        <EmojiIcon />
+      </span>
+    );
+  }
+  return (
+    <img
+      className={css.emoji}
+      style={box}
+      src={address}
+      alt={emoji.token}
+      loading={isLazy ? 'lazy' : undefined}
+      decoding={isLazy ? 'async' : undefined}
+      draggable={false}
+      onError={() => setFailures(failures + 1)}
+    />
+  );
+}

@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react';
+import { ParleyEmojiImage } from './ParleyEmojiImage';
+import { renderHits } from './renderHits';
+import css from './text.module.css';
+import { findEmojiAndMobiles } from './textHits';
+
+interface ParleyEmojiTextProps {
+  text: string;
+  /** In px at the normal text size; 1.22 times the text around it when not given. */
+  emojiSize?: number;
+}
+
+/**
+ * Text with its emoji as pictures and its mobile numbers marked, in the style of the text around it. Nothing in it
+ * takes taps, and a picture never makes its line higher, so it fits rows and previews as well.
+ */
+export function ParleyEmojiText({ text, emojiSize }: ParleyEmojiTextProps) {
+  return <>{ParleyEmojiText.spans(text, emojiSize)}</>;
+}
+
+ParleyEmojiText.spans = (text: string, emojiSize?: number): ReactNode[] =>
+  renderHits(text, findEmojiAndMobiles(text), (hit) =>
+    hit.kind === 'emoji' ? (
+      <InlineEmoji emoji={hit.emoji} size={emojiSize} />
+    ) : (
+      <span className={css.mobile}>{hit.text}</span>
+    ),
+  );
+
+/** An emoji's picture in a line of text. */
+export function InlineEmoji({
+  emoji,
+  size,
+}: Pick<Parameters<typeof ParleyEmojiImage>[0], 'emoji'> & { size?: number }) {
+  return (
+    <span className={css.inline}>
+      <ParleyEmojiImage emoji={emoji} size={size ? `${size / 100}rem` : '1.22em'} />
+    </span>
+  );
+}
