@@ -83,6 +83,7 @@ export const sessionController: SessionController = new SessionController({
   im: imClient,
   snapshots: homeSnapshotCache,
   messages: chatMessageCache,
+  recalls: pendingRecalls,
   hidden: chatHiddenStore,
   blockedDomains: domainBlacklistStore,
   features: featureFlags,
@@ -96,5 +97,7 @@ export const chatOpen = new ChatOpen(sessionController, chatMessageCache, chatMe
 onSessionEnd((end) => {
   homeSnapshotCache.clearMemory();
   pendingRecalls.clear();
-  if (end === 'logout') domainBlacklistStore.resetSession();
+  if (end === 'switch') return;
+  domainBlacklistStore.resetSession();
+  void appIconBadge.clear();
 });
