@@ -1,4 +1,5 @@
 export * from './clock';
+export * from './FrameStore';
 export * from './json';
 export * from './log';
 export * from './Store';

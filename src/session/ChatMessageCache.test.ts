@@ -50,6 +50,12 @@ test('upsert adds to what is on disk and drops the oldest', async () => {
   expect(await restart().load(chat)).toEqual(messages(5, 204));
 });
 
+test('upsert takes no message that would leave a hole behind it', async () => {
+  await cache.save(chat, messages(10, 12));
+  await cache.upsert(chat, messages(3, 3));
+  expect(cache.loadSync(chat)).toEqual(messages(10, 12));
+});
+
 test('a recall stays on disk when an older copy of the message arrives', async () => {
   await cache.save(chat, [message(1, { status: 'recalled' })]);
   await restart().upsert(chat, [message(1)]);
@@ -113,7 +119,7 @@ describe('a recall that the service has not confirmed', () => {
   it('is shown but not stored, and can be taken back', async () => {
     expect(cache.loadSync(chat)[0]).toEqual(shown);
     expect((await restart().load(chat))[0]).toEqual(message(1));
-    expect(recalls.end('m1')).toEqual(message(1));
+    expect(recalls.refuse('m1')).toEqual(message(1));
     expect(cache.loadSync(chat)[0]).toEqual(message(1));
   });
 

@@ -3,7 +3,7 @@ import type { Databases, Preferences, Statement } from '@/platform';
 import { ChatMessage } from '@/service';
 import { forAnyViewer } from './forAnyViewer';
 import { decodeStored, LocalDatabase, moveFromPreferences } from './LocalDatabase';
-import { isPending, keptMessages, mergeServerPage, sortAt } from './mergeServerPage';
+import { byTime, isPending, keptMessages, mergeServerPage, sortAt } from './mergeServerPage';
 import type { PendingRecalls } from './PendingRecalls';
 
 interface Kept {
@@ -79,15 +79,19 @@ export class ChatMessageCache {
     return (this.memory.get(conversationId) ?? nothing).loose;
   }
 
-  /** Adds new or changed messages. */
+  /** Adds new or changed messages. Older ones than those kept stay out: messages would be missing behind them. */
   async upsert(conversationId: string, messages: readonly ChatMessage[]): Promise<void> {
     const incoming = this.toStored(messages);
     if (!conversationId || incoming.length === 0) return;
     if (!this.isLoaded(conversationId)) await this.fill(conversationId);
 
     const before = this.memory.get(conversationId) ?? nothing;
-    const merged = mergeServerPage(before.messages, incoming);
     const heldIds = new Set(before.messages.map(({ msgId }) => msgId));
+    const oldest = before.messages[0];
+    const merged = mergeServerPage(
+      before.messages,
+      incoming.filter((message) => !oldest || heldIds.has(message.msgId) || byTime(message, oldest) > 0),
+    );
     const mergedIds = new Set(merged.map(({ msgId }) => msgId));
     const loose = new Set([...mergedIds].filter((id) => !heldIds.has(id) || before.loose.has(id)));
     this.memory.set(conversationId, { messages: merged, loose });

@@ -1,4 +1,5 @@
 import { type Clock, debugLog } from '@/base';
+import type { Packet } from './ImLink';
 import { Timer } from './Timer';
 
 const limit = 50;
@@ -9,8 +10,8 @@ const pollMs = 220;
 
 export interface ChatFrame {
   text: string;
-  /** Names the message to its sender, so that a lost one can be shown as failed. */
-  clientMsgId?: string;
+  /** What the app is told when the frame had to make room, so that nothing looks sent that isn't. */
+  ifLost?: Packet;
 }
 
 /** Chat frames on their way out: kept while the link is down, and sent at a pace that the service accepts. */

@@ -1,4 +1,4 @@
-import { type Clock, debugLog, Store, textOf } from '@/base';
+import { type Clock, debugLog, FrameStore, textOf } from '@/base';
 import type { Preferences } from '@/platform';
 import {
   ApiException,
@@ -26,8 +26,6 @@ import { sessionSlots } from './sessionSlots';
 
 const softRefreshDelayMs = 2000;
 const persistDelayMs = 450;
-/** Listeners hear of a burst of changes once per this time, and of a single change at once. */
-const notifyIntervalMs = 16;
 
 export interface SessionState {
   session: UserSession | null;
@@ -56,18 +54,16 @@ export interface HomeListsParts {
 export const emptyLists = { conversations: [], friends: [], groups: [], pendingApplyCount: 0 };
 
 /** The signed-in user's conversations, friends and groups, in step with the service and kept on the device. */
-export abstract class HomeLists extends Store<SessionState> {
+export abstract class HomeLists extends FrameStore<SessionState> {
   /** Read here while the service may still count unread messages. */
   private readonly locallyReadIds = new Set<string>();
   private refreshing: Promise<void> | null = null;
   private refreshAgain: Promise<void> | null = null;
   private cancelSoftRefresh = () => {};
   private cancelPersist = () => {};
-  private quietUntilMs = 0;
-  private notifyPending = false;
 
   constructor(protected readonly parts: HomeListsParts) {
-    super({
+    super(parts.clock, {
       session: null,
       bootstrapping: true,
       activeConversationId: null,
@@ -273,21 +269,6 @@ export abstract class HomeLists extends Store<SessionState> {
     } catch (error) {
       debugLog('[im]', 'seed file helper:', error);
     }
-  }
-
-  /** A burst of packets repaints the screens once per frame. */
-  protected override notify(): void {
-    if (this.notifyPending) return;
-    const waitMs = this.quietUntilMs - this.parts.clock.now();
-    if (waitMs <= 0) return this.notifyNow();
-    this.notifyPending = true;
-    this.parts.clock.after(waitMs, () => this.notifyNow());
-  }
-
-  private notifyNow(): void {
-    this.notifyPending = false;
-    this.quietUntilMs = this.parts.clock.now() + notifyIntervalMs;
-    super.notify();
   }
 
   private startRefresh(): Promise<void> {

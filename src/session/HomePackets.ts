@@ -5,6 +5,8 @@ import { askAboutInvite, askAboutJoinApply } from './groupQuestions';
 import { HomeLists, type HomeListsParts } from './HomeLists';
 import type { ImClient, Packet } from './ImClient';
 import type { PcSessionStore } from './PcSessionStore';
+import type { PendingRecalls } from './PendingRecalls';
+import { sessionEpoch } from './sessionResets';
 import { sessionSlots } from './sessionSlots';
 
 const sessionExpired = '登录已过期，请重新登录';
@@ -23,6 +25,7 @@ const silentEvents = new Set([
 export interface HomePacketsParts extends HomeListsParts {
   im: ImClient;
   pcSession: PcSessionStore;
+  recalls: PendingRecalls;
 }
 
 /** Keeps the home lists and the message cache in step with what the service pushes. */
@@ -38,12 +41,17 @@ export abstract class HomePackets extends HomeLists {
       : message.copyWith({ status: 'recalled', content: { text: '', ...message.content } });
     const conversationId = conversationOf(recalled);
     if (!conversationId) return;
-    const newest = this.parts.messages.loadSync(conversationId).at(-1);
+    const isNewest = this.isNewest(conversationId, recalled);
     void this.parts.messages.upsert(conversationId, [recalled]);
-    const row = this.findConversation(conversationId);
-    const isNewest = newest ? newest.msgId === recalled.msgId : row?.updatedAt === recalled.createdAt;
     if (isNewest) this.touchConversationPreview(recalled);
     else this.scheduleSoftRefresh();
+  }
+
+  /** The message stands again: the service refused its recall, or never got it. */
+  revertRecall(msgId: string): void {
+    const original = this.parts.recalls.refuse(msgId);
+    if (original && this.isNewest(conversationOf(original), original))
+      this.touchConversationPreview(original);
   }
 
   /** Shows the newest message that is still visible after others were hidden on this device. */
@@ -62,11 +70,11 @@ export abstract class HomePackets extends HomeLists {
     const type = textOf(packet.type);
     const data = isMap(packet.data) ? packet.data : undefined;
     if (type.startsWith('friend.')) return this.onFriendPacket(type, data ?? {});
+    if (type === 'chat.recall_result' && intOf(packet.code) !== 0) return this.onRecallRefused(data ?? {});
     if (!data) return;
     if (type === 'sys') return this.onSystemPacket(packet, data);
     if (type === 'group.update') return this.onGroupUpdate(data);
-    if (type === 'chat.recalled') return this.onRecalled(data);
-    if (type === 'chat.recall_result' && packet.code === 0) return this.onRecalled(data);
+    if (type === 'chat.recalled' || type === 'chat.recall_result') return void this.onRecalled(data);
     if (type === 'chat.message') return this.withMessage(data, (message) => this.onIncoming(message));
     if (type === 'chat.sent') return this.withMessage(data, (message) => this.onSent(message));
     if (type === 'chat.message_update')
@@ -99,27 +107,28 @@ export abstract class HomePackets extends HomeLists {
     this.handleUnauthorized(reason);
   }
 
-  private onRecalled(data: JsonMap): void {
+  private async onRecalled(data: JsonMap): Promise<void> {
+    const { messages, recalls } = this.parts;
     const msgId = textOf(data.msg_id).trim();
     const groupId = textOf(data.group_id).trim();
     const conversationId = textOf(data.conversation_id).trim() || (groupId && `g_${groupId}`);
     if (!msgId) return;
+    recalls.confirm(msgId);
+    const epoch = sessionEpoch();
+    if (!messages.isLoaded(conversationId)) await messages.ensureDiskLoaded(conversationId).catch(() => {});
+    if (epoch !== sessionEpoch()) return;
+    const known = messages.loadSync(conversationId).find((message) => message.msgId === msgId);
+    // A message that isn't kept here has no place among the others; its row may still change.
+    if (!known) return this.scheduleSoftRefresh();
     const content = isMap(data.content) ? data.content : { text: '' };
-    const known = this.parts.messages.loadSync(conversationId).find((message) => message.msgId === msgId);
-    this.applyMessageRecalled(
-      known?.copyWith({ status: 'recalled', content }) ??
-        ChatMessage.fromJson({
-          msg_id: msgId,
-          from_uid: data.from_uid,
-          to_uid: data.to_uid,
-          conversation_id: conversationId,
-          content,
-          chat_type: textOf(data.chat_type) || (groupId ? 'group' : 'private'),
-          group_id: groupId,
-          status: 'recalled',
-          created_at: textOf(data.created_at) || new Date(this.parts.clock.now()).toISOString(),
-        }),
-    );
+    this.applyMessageRecalled(known.copyWith({ status: 'recalled', content }));
+  }
+
+  /** A refusal that names no message means the only one that waits. */
+  private onRecallRefused(data: JsonMap): void {
+    const waiting = this.parts.recalls.ids;
+    const msgId = textOf(data.msg_id).trim() || (waiting.length === 1 ? waiting[0] : '');
+    if (msgId) this.revertRecall(msgId);
   }
 
   private onIncoming(message: ChatMessage): void {
@@ -151,6 +160,12 @@ export abstract class HomePackets extends HomeLists {
     if (!row) return this.refreshSoon();
     const mentionUnread = row.mentionUnread + (this.breaksThroughMute(row, message) ? 1 : 0);
     this.placeRow(this.withPreview(row, message).copyWith({ unread: row.unread + 1, mentionUnread }));
+  }
+
+  private isNewest(conversationId: string, message: ChatMessage): boolean {
+    const newest = this.parts.messages.loadSync(conversationId).at(-1);
+    if (newest) return newest.msgId === message.msgId;
+    return this.findConversation(conversationId)?.updatedAt === message.createdAt;
   }
 
   private touchConversationPreview(message: ChatMessage): void {

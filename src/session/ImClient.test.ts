@@ -257,7 +257,10 @@ describe('sending', () => {
   it('reports the message that a full queue gives up', () => {
     void client.connect('t');
     for (let i = 0; i <= 50; i++) client.sendChat('x', 7, { clientMsgId: `m${i}` });
-    expect(packets).toEqual([{ type: 'sys', data: { event: 'chat_send_failed', client_msg_id: 'm0' } }]);
+    client.recall('8');
+    for (let i = 0; i < 50; i++) client.sendChat('x', 7);
+    expect(packets[0]).toEqual({ type: 'sys', data: { event: 'chat_send_failed', client_msg_id: 'm0' } });
+    expect(packets.at(-1)).toEqual({ type: 'chat.recall_result', code: -1, data: { msg_id: '8' } });
   });
 
   it.each<[string, (again: () => void) => void, string[]]>([

@@ -57,11 +57,13 @@ export class ImClient extends ImLink {
     }
     const text = encodeJson({ type, data });
     if (type === 'chat.send') {
-      this.queueChat({ text, clientMsgId: textOf(data.client_msg_id) });
+      const lost = { event: 'chat_send_failed', client_msg_id: textOf(data.client_msg_id) };
+      this.queueChat({ text, ifLost: { type: 'sys', data: lost } });
       return true;
     }
     if (type === 'chat.recall' || type === 'chat.ack') {
-      if (!this.isUp || !this.write(text)) this.queueChat({ text });
+      const ifLost = type === 'chat.recall' ? { type: 'chat.recall_result', code: -1, data } : undefined;
+      if (!this.isUp || !this.write(text)) this.queueChat({ text, ifLost });
       return true;
     }
     if (type.startsWith('call.')) {
@@ -155,10 +157,7 @@ export class ImClient extends ImLink {
   private queueChat(frame: ChatFrame): void {
     const dropped = this.chatQueue.add(frame);
     this.release(this.chatQueue, 'offline');
-    if (dropped?.clientMsgId) {
-      const data = { event: 'chat_send_failed', client_msg_id: dropped.clientMsgId };
-      this.emit({ type: 'sys', data });
-    }
+    if (dropped?.ifLost) this.emit(dropped.ifLost);
   }
 
   private release(queue: ChatQueue | CallQueue, kind: string): void {

@@ -6,17 +6,29 @@ import type { ChatMessage } from '@/service';
  */
 export class PendingRecalls {
   private readonly entries = new Map<string, { original: ChatMessage; shown: ChatMessage }>();
+  private readonly refusalListeners = new Set<(original: ChatMessage) => void>();
 
   /** `shown` is the recalled form. A second recall of the same message keeps the first original. */
   begin(original: ChatMessage, shown: ChatMessage): void {
     if (!this.entries.has(original.msgId)) this.entries.set(original.msgId, { original, shown });
   }
 
-  /** Confirmed or refused. Gives the message as it was, to put it back after a refusal. */
-  end(msgId: string): ChatMessage | undefined {
-    const original = this.entries.get(msgId)?.original;
+  confirm(msgId: string): void {
     this.entries.delete(msgId);
+  }
+
+  /** Tells whoever shows the message that it stands as it was, and gives it. */
+  refuse(msgId: string): ChatMessage | undefined {
+    const original = this.entries.get(msgId)?.original;
+    if (!original) return undefined;
+    this.entries.delete(msgId);
+    for (const listener of [...this.refusalListeners]) listener(original);
     return original;
+  }
+
+  onRefused(listener: (original: ChatMessage) => void): () => void {
+    this.refusalListeners.add(listener);
+    return () => this.refusalListeners.delete(listener);
   }
 
   get ids(): string[] {

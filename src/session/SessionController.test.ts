@@ -1,34 +1,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { FakeClock, settle } from '@/base/testing';
-import { HttpFailure, type HttpReply, type HttpRequest } from '@/platform';
-import {
-  FakeHostBridge,
-  FakeImageCodec,
-  FakeLifecycle,
-  FakeSockets,
-  FakeTransport,
-  jsonReply,
-  MemoryDatabases,
-  MemoryPreferences,
-} from '@/platform/testing';
-import { ApiClient, AuthService, ChatImagePrepare, createImApi, SavedAccount, TokenStorage } from '@/service';
-import { ChatHiddenStore } from './ChatHiddenStore';
-import { ChatMessageCache } from './ChatMessageCache';
-import { DomainBlacklistStore } from './DomainBlacklistStore';
-import { FeatureFlags } from './FeatureFlags';
-import { HomeSnapshotCache } from './HomeSnapshotCache';
-import { HotPatchStore } from './HotPatchStore';
-import { ImClient } from './ImClient';
-import { ImKeepAlive } from './ImKeepAlive';
-import { PcSessionStore } from './PcSessionStore';
-import { PendingRecalls } from './PendingRecalls';
-import { PushClient } from './PushClient';
-import { SessionController } from './SessionController';
+import { type FakeClock, settle } from '@/base/testing';
+import { jsonReply } from '@/platform/testing';
+import { SavedAccount } from '@/service';
+import type { SessionController } from './SessionController';
 import { sessionSlots } from './sessionSlots';
+import { type Data, TestSession, time, uidOf } from './testing';
 
-type Data = Record<string, unknown>;
-
-const time = (minute: number) => `2026-05-06T12:${String(minute).padStart(2, '0')}:00.000Z`;
 const row = (id: string, minute: number, more: Data = {}) => ({
   conversation_id: id,
   chat_type: id.startsWith('g_') ? 'group' : 'private',
@@ -48,98 +25,24 @@ const message = (id: string, conversationId: string, minute: number, more: Data 
   ...more,
 });
 
+let test: TestSession;
 let clock: FakeClock;
-let sockets: FakeSockets;
-let transport: FakeTransport;
-let tokenStorage: TokenStorage;
-let messages: ChatMessageCache;
 let controller: SessionController;
-let isOffline: boolean;
 /** What the service has for each user, by the token "token-<id>". */
 let rowsOf: Record<string, unknown[]>;
-let revoked: Set<string>;
-/** Replies of these paths wait until they are let go. */
-let held: Map<string, (() => void)[]>;
-
-const pathOf = (request: HttpRequest) => new URL(request.url).pathname;
-const calls = (path: string) => transport.requests.filter((request) => pathOf(request) === path);
-
-function answer(request: HttpRequest): HttpReply | Promise<HttpReply> {
-  if (isOffline) throw new HttpFailure('connection');
-  const token = request.headers.token ?? '';
-  const path = pathOf(request);
-  const reply = () => {
-    if (revoked.has(token)) return jsonReply({ code: 332, msg: 'token 已失效' });
-    const uid = Number(token.split('-')[1] ?? 0);
-    const data: Data = {
-      '/api/login/check': { id: 1, token: 'token-1' },
-      '/api/user/info': { nickname: `用户${uid}`, username: `user${uid}` },
-      '/api/im/conversation/list': rowsOf[token] ?? [],
-      '/api/im/conversation/open': row(`fh_${uid}`, 0),
-    };
-    return jsonReply({ code: 200, data: data[path] ?? (path.endsWith('/list') ? [] : {}) });
-  };
-  const waiting = held.get(path);
-  return waiting ? new Promise((resolve) => waiting.push(() => resolve(reply()))) : reply();
-}
 
 beforeEach(() => {
-  clock = new FakeClock(Date.parse(time(30)));
-  sockets = new FakeSockets();
-  transport = new FakeTransport();
-  transport.otherwise = answer;
-  isOffline = false;
+  test = new TestSession();
+  ({ clock, controller } = test);
   rowsOf = { 'token-1': [row('p_1_5', 10), row('g_7', 5, { muted: true })], 'token-2': [row('p_2_5', 10)] };
-  revoked = new Set();
-  held = new Map();
+  test.replies['/api/im/conversation/list'] = (request) => rowsOf[request.headers.token ?? ''];
+  test.replies['/api/im/conversation/open'] = (request) => row(`fh_${uidOf(request)}`, 0);
   Object.assign(sessionSlots, { toast: vi.fn(), alertIncoming: vi.fn() });
-
-  const preferences = new MemoryPreferences();
-  const databases = new MemoryDatabases();
-  tokenStorage = new TokenStorage(preferences);
-  const apiClient = new ApiClient(transport, tokenStorage);
-  const api = createImApi(apiClient, new ChatImagePrepare(new FakeImageCodec()));
-  const keepAlive = new ImKeepAlive(new FakeHostBridge());
-  messages = new ChatMessageCache(databases, preferences, new PendingRecalls(), () => controller.myUid);
-  controller = new SessionController({
-    clock,
-    preferences,
-    api,
-    apiClient,
-    auth: new AuthService(apiClient, tokenStorage, clock),
-    tokenStorage,
-    im: new ImClient({
-      clock,
-      openSocket: sockets.open,
-      lifecycle: new FakeLifecycle(),
-      base: () => 'ws://service',
-      keepAlive,
-      onReturn() {},
-    }),
-    snapshots: new HomeSnapshotCache(databases),
-    messages,
-    hidden: new ChatHiddenStore(preferences),
-    blockedDomains: new DomainBlacklistStore(api),
-    features: new FeatureFlags(preferences, api, new HotPatchStore(preferences)),
-    push: new PushClient(preferences, api),
-    keepAlive,
-    pcSession: new PcSessionStore(apiClient),
-  });
 });
 
-async function signIn(): Promise<void> {
-  await controller.bootstrap();
-  void controller.login('user1', 'secret');
-  await clock.advance(100);
-  sockets.last.open();
-  await clock.advance(5000);
-}
-
-async function push(type: string, data: Data, more: Data = {}): Promise<void> {
-  sockets.last.receive({ type, data, ...more });
-  await clock.advance(20);
-}
-
+const signIn = () => test.signIn();
+const push = (type: string, data: Data, more?: Data) => test.push(type, data, more);
+const calls = (path: string) => test.calls(path);
 const ids = () => controller.state.conversations.map((item) => item.conversationId);
 const find = (id: string) => controller.findConversation(id);
 
@@ -147,8 +50,8 @@ describe('the session', () => {
   it('comes back from the device while the service is away', async () => {
     await signIn();
     await controller.addAnotherAccount();
-    await tokenStorage.saveSession('token-1', 1, 'user1');
-    isOffline = true;
+    await test.tokenStorage.saveSession('token-1', 1, 'user1');
+    test.isOffline = true;
     void controller.bootstrap();
     await clock.advance(100);
     expect(controller.state.bootstrapping).toBe(false);
@@ -157,60 +60,63 @@ describe('the session', () => {
 
   it('never shows one account what was asked for another', async () => {
     await signIn();
-    held.set('/api/im/conversation/list', []);
-    held.set('/api/user/info', []);
+    test.held.set('/api/im/conversation/list', []);
+    test.held.set('/api/user/info', []);
     void controller.refreshHome();
     void controller.refreshProfile();
     await settle();
-    const late = [...held.values()].flat();
-    held.clear();
+    const late = [...test.held.values()].flat();
+    test.held.clear();
     void controller.switchAccount(new SavedAccount(2, 'token-2', 'user2', '', ''));
     await clock.advance(1000);
     for (const letGo of late) letGo();
     await clock.advance(5000);
     expect(ids()).toEqual(['p_2_5', 'fh_2']);
     expect(controller.state.session?.nickname).toBe('用户2');
-    expect((await tokenStorage.listAccounts()).map((saved) => saved.nickname)).toEqual(['用户2', '用户1']);
+    expect((await test.tokenStorage.listAccounts()).map((saved) => saved.nickname)).toEqual([
+      '用户2',
+      '用户1',
+    ]);
   });
 
   it('stays as it is when the service refuses the other account', async () => {
     await signIn();
-    revoked.add('token-2');
+    test.revoked.add('token-2');
     await expect(controller.switchAccount(new SavedAccount(2, 'token-2', '', '', ''))).rejects.toThrow(
       '失效',
     );
     expect(controller.myUid).toBe(1);
-    expect(sockets.last.isOpen).toBe(true);
+    expect(test.sockets.last.isOpen).toBe(true);
   });
 
   it('ends once, however many calls are refused', async () => {
     await signIn();
-    revoked.add('token-1');
+    test.revoked.add('token-1');
     await Promise.all([controller.refreshHome(), controller.refreshPendingApplies()]);
     await clock.advance(10_000);
     expect(controller.state.session).toBeNull();
     expect(calls('/api/login/logout')).toHaveLength(1);
     expect(sessionSlots.toast).toHaveBeenCalledExactlyOnceWith('登录已过期，请重新登录', 2000);
-    expect(await tokenStorage.token).toBeUndefined();
+    expect(await test.tokenStorage.token).toBeUndefined();
   });
 
   it('keeps a new sign-in that follows a slow sign-out', async () => {
     await signIn();
-    held.set('/api/login/logout', []);
+    test.held.set('/api/login/logout', []);
     void controller.logout();
     await clock.advance(10);
     void controller.login('user1', 'secret');
     await clock.advance(10_000);
     expect(controller.myUid).toBe(1);
-    expect(await tokenStorage.token).toBe('token-1');
+    expect(await test.tokenStorage.token).toBe('token-1');
   });
 
   it('leaves an account saved when another one is added', async () => {
     await signIn();
     await controller.addAnotherAccount();
     expect(controller.state.session).toBeNull();
-    expect(await tokenStorage.token).toBeUndefined();
-    expect((await tokenStorage.listAccounts()).map((saved) => saved.token)).toEqual(['token-1']);
+    expect(await test.tokenStorage.token).toBeUndefined();
+    expect((await test.tokenStorage.listAccounts()).map((saved) => saved.token)).toEqual(['token-1']);
     expect(calls('/api/login/logout')).toHaveLength(0);
   });
 
@@ -230,11 +136,11 @@ describe('the home lists', () => {
   it('refresh once more for all who ask while a refresh runs', async () => {
     await signIn();
     const before = calls('/api/im/conversation/list').length;
-    held.set('/api/im/conversation/list', []);
+    test.held.set('/api/im/conversation/list', []);
     const first = controller.refreshHome();
     await settle();
-    const letGo = held.get('/api/im/conversation/list') ?? [];
-    held.clear();
+    const letGo = test.held.get('/api/im/conversation/list') ?? [];
+    test.held.clear();
     const others = Promise.all([1, 2, 3, 4].map(() => controller.refreshHome()));
     rowsOf['token-1'] = [row('p_1_9', 20)];
     letGo[0]?.();
@@ -255,7 +161,7 @@ describe('the home lists', () => {
 
   it('go back to what the service says when it refuses a change', async () => {
     await signIn();
-    transport.next(jsonReply({ code: 400, msg: '不行' }));
+    test.transport.next(jsonReply({ code: 400, msg: '不行' }));
     await expect(controller.updateConversationPref('g_7', { pinned: true })).rejects.toThrow('不行');
     expect(find('g_7')?.pinned).toBe(false);
   });
@@ -300,12 +206,32 @@ describe('a pushed message', () => {
       await push('chat.message', message(id, 'p_1_5', minute));
     await push('chat.recalled', { msg_id: 'm1', conversation_id: 'p_1_5' });
     expect(find('p_1_5')).toMatchObject({ preview: 'text of m2', updatedAt: time(21) });
-    expect(messages.loadSync('p_1_5').map((kept) => [kept.msgId, kept.isRecalled, kept.fromUid])).toEqual([
+    expect(
+      test.messages.loadSync('p_1_5').map((kept) => [kept.msgId, kept.isRecalled, kept.fromUid]),
+    ).toEqual([
       ['m1', true, 5],
       ['m2', false, 5],
     ]);
     await push('chat.recall_result', { msg_id: 'm2', conversation_id: 'p_1_5' }, { code: 0 });
     expect(find('p_1_5')).toMatchObject({ preview: '[已撤回]', updatedAt: time(21) });
+    await push('chat.recalled', { msg_id: 'unknown', conversation_id: 'p_1_5' });
+    expect(test.messages.loadSync('p_1_5')).toHaveLength(2);
+  });
+
+  it.each([
+    ['refuses', { msg_id: 'm1' }],
+    ['refuses without saying which', null],
+  ])('stands again when the service %s the recall', async (_what, data) => {
+    await signIn();
+    await push('chat.sent', message('m1', 'p_1_5', 20, { from_uid: 1 }));
+    const [original] = test.messages.loadSync('p_1_5');
+    const shown = original!.copyWith({ status: 'recalled', content: { text: '' } });
+    test.recalls.begin(original!, shown);
+    controller.applyMessageRecalled(shown);
+    expect(find('p_1_5')?.preview).toBe('[已撤回]');
+    test.sockets.last.receive({ type: 'chat.recall_result', code: 403, data });
+    expect(find('p_1_5')?.preview).toBe('text of m1');
+    expect(test.messages.loadSync('p_1_5')).toEqual([original]);
   });
 });
 
@@ -314,7 +240,7 @@ it('tells listeners of a burst of packets once per frame', async () => {
   const listener = vi.fn();
   controller.subscribe(listener);
   for (let i = 0; i < 50; i++)
-    sockets.last.receive({ type: 'chat.message', data: message(`m${i}`, 'p_1_5', 20) });
+    test.sockets.last.receive({ type: 'chat.message', data: message(`m${i}`, 'p_1_5', 20) });
   expect(listener).toHaveBeenCalledTimes(1);
   await clock.advance(20);
   expect(listener).toHaveBeenCalledTimes(2);

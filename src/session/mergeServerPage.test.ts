@@ -48,7 +48,7 @@ test('a recall is never undone', () => {
 });
 
 test('read figures never fall, all else is taken from the newer copy', () => {
-  const held = message('1', { readUids: [2, 3], receiverCount: 5 });
+  const held = message('1', { readUids: [2, 3], receiverCount: 5, status: 'read' });
   const [merged] = mergeServerPage(
     [held],
     [message('1', { readUids: [4], readCount: 1, content: { text: 'new' } })],
@@ -57,6 +57,7 @@ test('read figures never fall, all else is taken from the newer copy', () => {
     readCount: 2,
     readUids: [2, 3],
     receiverCount: 5,
+    status: 'read',
     content: { text: 'new' },
   });
 });

@@ -22,9 +22,19 @@ export function sortAt(message: ChatMessage): number {
   return key;
 }
 
+/** The order of confirmed messages: by time, then by id. */
+export function byTime(a: ChatMessage, b: ChatMessage): number {
+  return sortAt(a) - sortAt(b) || (a.msgId < b.msgId ? -1 : a.msgId > b.msgId ? 1 : 0);
+}
+
+/** What stands when another copy of a held message arrives. A recall is never undone, and read figures never fall. */
+export function newerCopy(held: ChatMessage, message: ChatMessage): ChatMessage {
+  return held.isRecalled && !message.isRecalled ? held : withHigherReadFigures(message, held);
+}
+
 /**
  * Unites a list with messages from the service: one row for each message, oldest first, pending ones behind.
- * A recall is never undone, and read figures never fall. Keeps the newest `limit` confirmed messages.
+ * Keeps the newest `limit` confirmed messages.
  */
 export function mergeServerPage(
   local: readonly ChatMessage[],
@@ -53,13 +63,10 @@ export function mergeServerPage(
       idByClientId.set(clientKey(message), msgId);
     }
     const held = byId.get(msgId);
-    if (held?.isRecalled && !message.isRecalled) continue;
-    byId.set(msgId, held ? withHigherReadFigures(message, held) : message);
+    byId.set(msgId, held ? newerCopy(held, message) : message);
   }
 
-  const confirmed = [...byId.values()].sort(
-    (a, b) => sortAt(a) - sortAt(b) || (a.msgId < b.msgId ? -1 : a.msgId > b.msgId ? 1 : 0),
-  );
+  const confirmed = [...byId.values()].sort(byTime);
   return [
     ...confirmed.slice(-limit),
     ...pending.filter((message) => !message.clientMsgId || !arrived.has(clientKey(message))),
@@ -74,6 +81,7 @@ function clientKey({ fromUid, clientMsgId }: ChatMessage): string {
 function withHigherReadFigures(message: ChatMessage, held: ChatMessage): ChatMessage {
   const count = readersOf(message);
   const heldCount = readersOf(held);
+  if (held.status === 'read' && message.status === 'sent') message = message.copyWith({ status: 'read' });
   if (
     count >= heldCount &&
     message.readUids.length >= held.readUids.length &&
