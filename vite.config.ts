@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
-import { databaseWorkerPlugin } from './src/platform/databaseWorkerPlugin';
+import { databaseWorkerPlugin } from './src/platform/databaseWorkerPlugin.ts';
 
 const localService = `http://127.0.0.1:${process.env.PORT ?? '8002'}`;
 

@@ -1,5 +1,5 @@
-import { sessionSlots } from '@/session';
-import { askYesOrNo, avatarCache, VemoToast } from '@/ui';
+import { featureFlags, sessionSlots } from '@/session';
+import { askYesOrNo, avatarCache, provideFeatureDots, VemoToast } from '@/ui';
 
 /** Answers what lower rooms ask of higher ones. */
 export function fillSlots(): void {
@@ -8,4 +8,8 @@ export function fillSlots(): void {
     ask: ({ yes, no, ...question }) => askYesOrNo({ ...question, confirmLabel: yes, cancelLabel: no }),
     warmAvatars: (addresses) => avatarCache.warmAll(addresses),
   } satisfies Partial<typeof sessionSlots>);
+  provideFeatureDots({
+    subscribe: featureFlags.subscribe,
+    labelOf: (key) => (featureFlags.anyRedDot([key]) ? featureFlags.redDotText(key) : undefined),
+  });
 }

@@ -12,6 +12,7 @@ import {
   sessionController,
 } from '@/session';
 import { applyTheme } from '@/ui';
+import { walletLedgerCache } from '@/wallet';
 
 /** What the first picture depends on. */
 export async function loadLook(): Promise<void> {
@@ -30,6 +31,7 @@ export async function startUp(): Promise<void> {
     chatMessageCache,
     chatMemberCache,
     groupInfoCache,
+    walletLedgerCache,
   };
   // The home needs its snapshot alone; the other stores open behind it.
   for (const [name, store] of Object.entries(stores)) void attempt(name, () => store.init());

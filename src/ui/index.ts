@@ -23,6 +23,7 @@ export * from './picker/VemoMaterialDateTimePicker';
 export * from './qr/StyledQr';
 export * from './refresh/PullRefresh';
 export * from './region/showRegionPickerSheet';
+export * from './SecureScreenScope';
 export * from './Sheet';
 export * from './settings/JellySwitch';
 export * from './settings/settings';

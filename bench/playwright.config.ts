@@ -1,0 +1,13 @@
+import { defineConfig } from '@playwright/test';
+import tests from '../playwright.config';
+
+/** Timings, not tests: they print medians and fail only when something doesn't work. */
+export default defineConfig({
+  ...tests,
+  testDir: '.',
+  testMatch: '*.bench.ts',
+  timeout: 180_000,
+  workers: 1,
+  retries: 0,
+  reporter: 'line',
+});
