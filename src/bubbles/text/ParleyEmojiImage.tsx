@@ -7,12 +7,10 @@ interface ParleyEmojiImageProps {
   emoji: ParleyEmojiDef;
   /** Of its square, in px or as a CSS length. */
   size: number | string;
-  /** Loads the picture only when it comes near the screen. */
-  isLazy?: boolean;
 }
 
 /** An emoji's picture, and a plain smiling face where it can't be had. Copied text holds its token. */
-export function ParleyEmojiImage({ emoji, size, isLazy = false }: ParleyEmojiImageProps) {
+export function ParleyEmojiImage({ emoji, size }: ParleyEmojiImageProps) {
   const [failures, setFailures] = useState(0);
   const address = [emoji.networkUrl, emoji.cdnFallbackUrl].filter(Boolean)[failures];
   const box = { width: size, height: size };
@@ -29,8 +27,7 @@ export function ParleyEmojiImage({ emoji, size, isLazy = false }: ParleyEmojiIma
       style={box}
       src={address}
       alt={emoji.token}
-      loading={isLazy ? 'lazy' : undefined}
-      decoding={isLazy ? 'async' : undefined}
+      decoding="async"
       draggable={false}
       onError={() => setFailures(failures + 1)}
     />
