@@ -1,3 +1,6 @@
+import { isMap, type JsonMap, textOf, truncatedIntOrNone } from '@/base';
+import type { Face, GroupInfo } from '@/service';
+
 export interface ChatMember {
   /** The name to show; may be empty. */
   readonly name: string;
@@ -22,4 +25,76 @@ export interface ChatGroup {
   /** Undefined until a group record was read. */
   readonly readReceipt: boolean | undefined;
   readonly recallLimitSec: number;
+}
+
+const defaultRecallLimitSec = 180;
+const yearSec = 365 * 24 * 3600;
+
+export const noGroup: ChatGroup = {
+  members: new Map(),
+  memberCount: 0,
+  muteAll: false,
+  meMuted: false,
+  isManager: false,
+  isOwner: false,
+  forbidExport: false,
+  readReceipt: undefined,
+  recallLimitSec: defaultRecallLimitSec,
+};
+
+/** What the device knows of a group before the service answers. */
+export function groupFromCache(faces: ReadonlyMap<number, Face>, info: GroupInfo | undefined): ChatGroup {
+  const members = new Map(
+    [...faces].map(([uid, { name, avatar }]) => [uid, { name, avatar, role: '', mentionNames: [] }]),
+  );
+  return {
+    ...noGroup,
+    members,
+    memberCount: info?.memberCount || info?.members.length || namedCount(members),
+    readReceipt: info?.manageBool('read_receipt'),
+  };
+}
+
+export function groupFromInfo(info: GroupInfo, myUid: number, showsMemberNick: boolean): ChatGroup {
+  const members = new Map<number, ChatMember>();
+  let meMuted = false;
+  for (const record of info.members) {
+    const uid = truncatedIntOrNone(record.user_id) ?? 0;
+    if (uid < 1) continue;
+    members.set(uid, readMember(record, uid === info.ownerId, showsMemberNick));
+    if (uid === myUid) meMuted = record.mute === true;
+  }
+  // The service tells the user's own role beside the members; an ordinary one may be out of date there.
+  const isMine = info.ownerId > 0 && info.ownerId === myUid;
+  const ownRole = info.role === 'owner' || info.role === 'admin' ? info.role : members.get(myUid)?.role;
+  const role = isMine ? 'owner' : ownRole;
+  const recallLimitSec = info.manageInt('recall_limit_sec', defaultRecallLimitSec);
+  return {
+    members,
+    memberCount: info.memberCount || namedCount(members),
+    muteAll: info.manageBool('mute_all'),
+    meMuted,
+    isManager: role === 'owner' || role === 'admin',
+    isOwner: role === 'owner',
+    forbidExport: info.manageBool('forbid_export'),
+    readReceipt: info.manageBool('read_receipt'),
+    recallLimitSec: recallLimitSec > 0 ? recallLimitSec : yearSec,
+  };
+}
+
+function readMember(record: JsonMap, isOwner: boolean, showsMemberNick: boolean): ChatMember {
+  const user = isMap(record.user) ? record.user : {};
+  const [memberNick, nickname, username] = [record.nickname, user.nickname, user.username].map((name) =>
+    textOf(name).trim(),
+  ) as [string, string, string];
+  return {
+    name: (showsMemberNick && memberNick) || nickname || username,
+    avatar: textOf(user.avatar),
+    role: isOwner ? 'owner' : textOf(record.role).trim(),
+    mentionNames: [...new Set([memberNick, nickname, username].filter(Boolean))],
+  };
+}
+
+function namedCount(members: ReadonlyMap<number, ChatMember>): number {
+  return [...members.values()].filter(({ name }) => name).length;
 }

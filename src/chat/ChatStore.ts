@@ -1,60 +1,419 @@
-import type { Store } from '@/base';
+import { FrameStore } from '@/base';
+import { nav } from '@/nav';
 import type { ChatMessage } from '@/service';
-import type { ChatTarget } from './ChatIdentity';
+import { sessionEpoch, sessionSlots } from '@/session';
+import { ChatIdentity, type ChatTarget } from './ChatIdentity';
+import type { ChatParts } from './ChatParts';
 import type { ChatState } from './ChatState';
+import { GroupSide } from './GroupSide';
+import { LivePackets } from './LivePackets';
+import { MessageFeed } from './MessageFeed';
+import type { OpenChat } from './OpenChats';
+import { ReadReceipts } from './ReadReceipts';
+import { Recalls } from './Recalls';
 
-/** One open chat: its messages and everything around them that the screen and the composer read. */
-export interface ChatStore extends Store<ChatState> {
-  readonly target: ChatTarget;
+/** The longest that a chat without messages waits for the service before it says that there are none. */
+const openingLimitMs = 8000;
+const pagesToSearch = 12;
+
+/**
+ * One open chat. It shows what the device holds from the first moment; `open` brings the service in, and a closed
+ * chat stays closed.
+ */
+export class ChatStore extends FrameStore<ChatState> implements OpenChat {
+  private readonly chat: ChatIdentity;
+  private readonly feed: MessageFeed;
+  private readonly side: GroupSide;
+  private readonly receipts: ReadReceipts;
+  private readonly live: LivePackets;
+  private readonly recalls: Recalls;
+  private readonly closers: (() => void)[] = [];
+  private wasLinkUp = false;
+  /** As the home list last gave it. */
+  private listedClearedAt: string;
+
+  constructor(
+    readonly target: ChatTarget,
+    private readonly parts: ChatParts,
+  ) {
+    const chat = new ChatIdentity(target, parts.session.myUid);
+    const host = {
+      guard: () => this.guard(),
+      changed: () => this.changed(),
+      ready: () => this.becomeReady(),
+      shown: (messages: readonly ChatMessage[]) => {
+        this.receipts.acknowledge(messages);
+        sessionSlots.warmMessageMedia(messages.slice(-12));
+      },
+      refreshHistory: () => this.feed.refresh(),
+    };
+    const feed = new MessageFeed(parts, chat, host);
+    const side = new GroupSide(parts, chat, host);
+    const row = parts.session.findConversation(chat.conversationId);
+    feed.filter.setClearedAt(row?.clearedAt ?? '');
+    feed.fill();
+    side.fill();
+    super(parts.clock, {
+      phase: feed.list.rows.length > 0 ? 'ready' : 'opening',
+      messages: feed.list.rows,
+      hasMore: feed.hasMore,
+      loadingMore: false,
+      hasNewer: false,
+      arrivedFromOthers: 0,
+      arrivedFromMe: 0,
+      unreadAtOpening: row?.unread ?? 0,
+      isFriend: isFriend(chat, parts),
+      peerIdBound: chat.isGroup ? undefined : parts.peerIdBound.get(chat.peerUid),
+      background: row?.background ?? '',
+      showsReadStatus: row?.readReceipt ?? true,
+      group: side.group,
+      notice: side.notice,
+    });
+    this.chat = chat;
+    this.listedClearedAt = row?.clearedAt ?? '';
+    this.feed = feed;
+    this.side = side;
+    this.receipts = new ReadReceipts(parts.im, chat.myUid, chat.isGroup, () => parts.openChats.isSeen(this));
+    this.recalls = new Recalls(parts, chat, feed, side, {
+      changed: () => this.changed(),
+      nameOf: (uid) => this.displayNameFor(uid),
+    });
+    this.live = new LivePackets(parts, chat, feed, side, this.receipts, {
+      isTopmost: () => parts.openChats.isTopmost(this),
+      changed: () => this.changed(),
+      arrived: (isMine) => this.countArrival(isMine),
+    });
+  }
+
   /** "p_…", "g_…" or "fh_…"; empty when there is no conversation, as while signed out. */
-  readonly conversationId: string;
-  readonly myUid: number;
-  readonly isGroup: boolean;
-  readonly isFileHelper: boolean;
-  readonly isSelfChat: boolean;
+  get conversationId(): string {
+    return this.chat.conversationId;
+  }
+  get myUid(): number {
+    return this.chat.myUid;
+  }
+  get isGroup(): boolean {
+    return this.chat.isGroup;
+  }
+  get isFileHelper(): boolean {
+    return this.chat.isFileHelper;
+  }
+  get isSelfChat(): boolean {
+    return this.chat.isSelfChat;
+  }
   /** A chat with oneself: the self chat or the file-transfer conversation. */
-  readonly isSelfLike: boolean;
+  get isSelfLike(): boolean {
+    return this.chat.isSelfLike;
+  }
 
-  /** Shows what the device holds at once and asks the service for the rest. */
-  open(): void;
-  close(): void;
+  open(): void {
+    const { parts, chat, feed } = this;
+    this.wasLinkUp = parts.im.isUp;
+    this.closers.push(
+      parts.im.onPacket((packet) => this.live.onPacket(packet)),
+      parts.im.subscribe(() => this.onLink()),
+      parts.session.subscribe(() => this.onSession()),
+      parts.recalls.onRefused((original) => this.recalls.onRefused(original)),
+      parts.clock.after(openingLimitMs, () => this.becomeReady()),
+    );
+    if (!chat.conversationId) return this.becomeReady();
+    parts.openChats.add(this);
+    this.closers.push(() => parts.openChats.remove(this));
+    if (!this.state.isFriend) void parts.session.refreshHome().catch(() => {});
+    void this.fillFromDisk();
+    void this.loadHidden();
+    feed.refresh();
+    void (chat.isGroup ? this.side.refresh() : this.openOnService());
+    void this.checkPeerIdentity();
+  }
+
+  close(): void {
+    for (const close of this.closers.splice(0)) close();
+    this.update({ phase: 'closed' });
+  }
+
+  /** The chat is on screen: what waited to be seen is read now. */
+  onSeen(): void {
+    void this.parts.session.markConversationRead(this.conversationId);
+    this.receipts.flush();
+  }
 
   /** The scroll controller tells whether the list follows the newest message. */
-  setFollowing(isFollowing: boolean): void;
+  setFollowing(isFollowing: boolean): void {
+    this.feed.isFollowing = isFollowing;
+  }
+
   /** Done when the older page is in the list, or isn't coming. */
-  loadMore(): Promise<void>;
-  loadNewer(): Promise<void>;
-  showNewest(): void;
-  /** Brings a message into the list from wherever it is. False when it can't be found. */
-  locate(msgId: string): Promise<boolean>;
+  loadMore(): Promise<void> {
+    return this.feed.loadMore();
+  }
+
+  loadNewer(): Promise<void> {
+    return this.feed.loadNewer();
+  }
+
+  showNewest(): void {
+    this.feed.isFollowing = true;
+    this.feed.showNewest();
+  }
+
+  /** Brings a message into the list from wherever it is. False, and the user is told, when it can't be found. */
+  async locate(msgId: string): Promise<boolean> {
+    const isCurrent = this.guard();
+    const id = msgId.trim();
+    if (!id) return false;
+    const isFound = await this.feed.locate(id);
+    if (!isFound && isCurrent()) this.parts.toast('未找到该消息，可能已被清除', 4000);
+    return isFound;
+  }
+
   /** Loads back to the first of the messages that were unread at opening, and gives it. */
-  findFirstUnread(): Promise<ChatMessage | undefined>;
+  async findFirstUnread(): Promise<ChatMessage | undefined> {
+    const isCurrent = this.guard();
+    const { unreadAtOpening, arrivedFromOthers, arrivedFromMe } = this.state;
+    const count = unreadAtOpening + arrivedFromOthers + arrivedFromMe;
+    const rowCount = () => this.feed.list.rows.length;
+    for (let pages = 0; pages < pagesToSearch && this.feed.hasMore && rowCount() < count; pages++) {
+      const before = rowCount();
+      await this.feed.loadMore();
+      if (!isCurrent()) return undefined;
+      if (rowCount() === before) break;
+    }
+    this.update({ unreadAtOpening: 0 });
+    return unreadAtOpening > 0 ? this.feed.list.rows[Math.max(0, rowCount() - count)] : undefined;
+  }
 
   /** Adds a message that is on its way to the service, or one that failed before. */
-  addPending(message: ChatMessage): void;
-  /** Gives a pending row a new content or status, as when its upload is done. */
-  replacePending(clientMsgId: string, message: ChatMessage): void;
-  removePending(clientMsgId: string): void;
-  /** By client id or message id. `needFriendVerify` offers to ask the peer for friendship. */
-  markFailed(id: string, needFriendVerify?: boolean): void;
-  /** Adds or replaces a message that the service answered with. */
-  insertConfirmed(message: ChatMessage): void;
-  /** Takes messages out of the list for this user only. Fails when the service refuses. */
-  hideForMe(msgIds: readonly string[]): Promise<void>;
+  addPending(message: ChatMessage): void {
+    this.feed.showNewest();
+    this.feed.list.insert(message);
+    this.countArrival(true);
+    this.changed();
+  }
 
-  canRecall(message: ChatMessage): boolean;
-  recall(message: ChatMessage): void;
+  /** Gives a pending row a new content or status, as when its upload is done. */
+  replacePending(clientMsgId: string, message: ChatMessage): void {
+    const row = this.feed.list.findOwn(clientMsgId, this.myUid);
+    if (!row) return;
+    this.feed.list.replace(row, message);
+    this.changed();
+  }
+
+  removePending(clientMsgId: string): void {
+    const row = this.feed.list.findOwn(clientMsgId, this.myUid);
+    this.feed.list.filter((other) => other !== row);
+    this.changed();
+  }
+
+  /** By client id or message id. `needFriendVerify` offers to ask the peer for friendship. */
+  markFailed(id: string, needFriendVerify = false): void {
+    this.live.markFailed(id, needFriendVerify);
+  }
+
+  /** Adds or replaces a message that the service answered with. */
+  insertConfirmed(message: ChatMessage): void {
+    this.feed.showNewest();
+    const row = this.feed.put(message);
+    if (!row) return;
+    void this.parts.messages.upsert(this.conversationId, [row]);
+    this.countArrival(true);
+    this.changed();
+  }
+
+  /** Takes messages out of the list for this user only. They stay out even when the service refuses, which fails. */
+  async hideForMe(msgIds: readonly string[]): Promise<void> {
+    const { api, messages, hidden, session } = this.parts;
+    const { conversationId, feed } = this;
+    const ids = [...new Set(msgIds.map((id) => id.trim()).filter(Boolean))];
+    if (ids.length === 0 || !conversationId) return;
+    feed.filter.hide(ids);
+    feed.refilter();
+    this.changed();
+    void messages.removeMessages(conversationId, ids);
+    void hidden.addAll(conversationId, ids);
+    if (!feed.hasNewer) session.applyMessagesHiddenForMe(conversationId, feed.list.settled.at(-1) ?? null);
+    await api.hideMessages(conversationId, ids);
+  }
+
+  canRecall(message: ChatMessage): boolean {
+    return this.recalls.isAllowed(message);
+  }
+
+  /** Shows the message recalled at once, and as it was when the service refuses. */
+  recall(message: ChatMessage): void {
+    this.recalls.recall(message);
+  }
+
   /** For group owners and admins. Gives how many were sent off. */
-  recallSelected(msgIds: ReadonlySet<string>): number;
+  recallSelected(msgIds: ReadonlySet<string>): number {
+    return this.recalls.recallSelected(msgIds);
+  }
 
   /** The name of a user in this chat; "对方" for a stranger. */
-  displayNameFor(uid: number): string;
+  displayNameFor(uid: number): string {
+    const { session, friends } = this.parts.session.state;
+    if (uid < 1) return '对方';
+    if (uid === this.myUid) return session?.nickname || session?.username || '我';
+    const isPeer = !this.isGroup && uid === this.chat.peerUid;
+    return (
+      this.side.group.members.get(uid)?.name ||
+      friends.find((friend) => friend.id === uid)?.displayName ||
+      (isPeer && this.target.title) ||
+      '对方'
+    );
+  }
 
-  refreshGroup(): Promise<void>;
+  /** Fetches the group's members and settings. Never fails. */
+  refreshGroup(): Promise<void> {
+    return this.side.refresh();
+  }
+
   /** Hides the notice banner and remembers the notice as read. */
-  dismissNotice(): Promise<void>;
-  openNotice(): Promise<void>;
-  checkIn(): Promise<void>;
+  dismissNotice(): Promise<void> {
+    return this.side.dismissNotice();
+  }
+
+  openNotice(): Promise<void> {
+    return this.side.openNotice(this.target.title);
+  }
+
+  checkIn(): Promise<void> {
+    return this.side.checkIn();
+  }
+
   /** Opens the settings of the chat. Gives the id of a message that the user picked there to be shown. */
-  openDetail(): Promise<string | undefined>;
+  async openDetail(): Promise<string | undefined> {
+    const { title, avatar = '' } = this.target;
+    const { groupId, peerUid, conversationId } = this.chat;
+    const isCurrent = this.guard();
+    const result = this.isGroup
+      ? await nav.open('group-settings', { groupId, title })
+      : await nav.open('chat-detail', {
+          conversationId,
+          peerUid,
+          title: this.isFileHelper ? '文件传输助手' : title,
+          avatar: this.isFileHelper ? '' : avatar,
+        });
+    if (!isCurrent()) return undefined;
+    if (result === 'cleared') {
+      this.feed.clear();
+      this.changed();
+    }
+    if (this.isGroup || result === 'cleared' || result === 'bg')
+      await Promise.all([this.side.refresh(), this.parts.session.refreshHome().catch(() => {})]);
+    return result?.startsWith('locate:') ? result.slice('locate:'.length) : undefined;
+  }
+
+  private guard(): () => boolean {
+    const epoch = sessionEpoch();
+    return () => this.state.phase !== 'closed' && epoch === sessionEpoch();
+  }
+
+  private changed(): void {
+    const { list, hasMore, hasNewer, loadingMore } = this.feed;
+    const { group, notice } = this.side;
+    this.update({ messages: list.rows, hasMore, hasNewer, loadingMore, group, notice });
+  }
+
+  private becomeReady(): void {
+    if (this.state.phase === 'opening') this.update({ phase: 'ready' });
+  }
+
+  private countArrival(isMine: boolean): void {
+    const { arrivedFromMe, arrivedFromOthers } = this.state;
+    this.update(isMine ? { arrivedFromMe: arrivedFromMe + 1 } : { arrivedFromOthers: arrivedFromOthers + 1 });
+  }
+
+  /** Whatever was missed while the link was down is in the newest pages. */
+  private onLink(): void {
+    const { isUp } = this.parts.im;
+    if (isUp && !this.wasLinkUp) {
+      this.receipts.startOver();
+      this.feed.refresh();
+    }
+    this.wasLinkUp = isUp;
+  }
+
+  private onSession(): void {
+    const row = this.parts.session.findConversation(this.conversationId);
+    this.update({
+      isFriend: isFriend(this.chat, this.parts),
+      ...(row && { background: row.background, showsReadStatus: row.readReceipt }),
+    });
+    if (!row || row.clearedAt === this.listedClearedAt) return;
+    this.listedClearedAt = row.clearedAt;
+    this.applyClearedAt(row.clearedAt);
+  }
+
+  private applyClearedAt(clearedAt: string): void {
+    const wasTooLate = this.feed.filter.setClearedAt(clearedAt);
+    this.feed.refilter();
+    this.changed();
+    // Until the service answers, a fast clock of this device has kept out what came after the clearing.
+    if (wasTooLate) this.feed.refresh();
+  }
+
+  private async fillFromDisk(): Promise<void> {
+    const { messages, members, groups } = this.parts;
+    const { conversationId, chat } = this;
+    const isCurrent = this.guard();
+    if (messages.isLoaded(conversationId)) return;
+    await Promise.all([
+      messages.ensureDiskLoaded(conversationId),
+      chat.isGroup && members.ensureDiskLoaded(conversationId),
+      chat.isGroup && groups.ensureDiskLoaded(chat.groupId),
+    ]).catch(() => {});
+    if (!isCurrent()) return;
+    this.feed.fill();
+    this.side.fill();
+    if (this.feed.list.rows.length > 0) this.becomeReady();
+    this.changed();
+  }
+
+  private async loadHidden(): Promise<void> {
+    const { hidden, messages, api } = this.parts;
+    const { conversationId } = this;
+    const isCurrent = this.guard();
+    const take = (ids: Iterable<string>) => {
+      this.feed.filter.hide(ids);
+      this.feed.refilter();
+      this.changed();
+    };
+    const local = await hidden.load(conversationId);
+    if (!isCurrent()) return;
+    take(local);
+    const listed = await api.hiddenMessageIds(conversationId).catch(() => []);
+    const added = listed.filter((id) => !local.has(id));
+    if (!isCurrent() || added.length === 0) return;
+    take(added);
+    void hidden.addAll(conversationId, added);
+    void messages.removeMessages(conversationId, added);
+  }
+
+  /** The service creates the conversation when it is new. */
+  private async openOnService(): Promise<void> {
+    const { api } = this.parts;
+    const isCurrent = this.guard();
+    const opening = this.isFileHelper ? api.openFileHelper() : api.openConversation(this.chat.peerUid);
+    const row = await opening.catch(() => undefined);
+    if (!row || !isCurrent()) return;
+    this.update({ background: row.background });
+    this.applyClearedAt(row.clearedAt);
+  }
+
+  private async checkPeerIdentity(): Promise<void> {
+    const { peerUid, isGroup, myUid } = this.chat;
+    if (isGroup || peerUid < 1 || peerUid === myUid) return;
+    const isCurrent = this.guard();
+    const peerIdBound = await this.parts.api.peerIdBound(peerUid);
+    if (peerIdBound === undefined || !isCurrent()) return;
+    this.parts.peerIdBound.put(peerUid, peerIdBound);
+    this.update({ peerIdBound });
+  }
+}
+
+/** Whether one may write without asking first. */
+function isFriend(chat: ChatIdentity, { session }: ChatParts): boolean {
+  if (chat.isGroup || chat.peerUid === 0 || chat.isSelfLike) return true;
+  return session.state.friends.some(({ id, status }) => id === chat.peerUid && status !== 'black');
 }

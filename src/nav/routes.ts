@@ -1,3 +1,5 @@
+import type { JsonMap } from '@/base';
+
 /**
  * Every page that can be opened by name: its parameters and what it gives back when it closes. Rooms open each
  * other's pages through this table only; `app` says which component stands behind a name.
@@ -26,6 +28,24 @@ export interface Routes {
   'group-join-applies': Page<{ groupId: string }>;
   /** Pictures are media addresses, or content that is yet to be uploaded. True when a moment was published. */
   'moment-publish': Page<{ text: string; images: readonly (string | Blob)[] }, boolean>;
+  /** Gives "cleared", "bg", or "locate:" and the id of a message that the chat is to show. */
+  'chat-detail': Page<{ conversationId: string; peerUid: number; title: string; avatar: string }, string>;
+  /** Gives what `chat-detail` gives. */
+  'group-settings': Page<{ groupId: string; title: string }, string>;
+  /** True when the notice was edited. */
+  'group-notice': Page<
+    {
+      groupId: string;
+      title: string;
+      notice: string;
+      updatedAt: string;
+      canEdit: boolean;
+      checkinEnabled: boolean;
+      checkinChecked: boolean;
+      onCheckedIn: () => void;
+    },
+    boolean
+  >;
   login: Page;
   register: Page;
   /** For a signed-in user who forgot the password. True when a new one was set. */
@@ -43,6 +63,13 @@ export interface Routes {
     blockedTitle?: string;
     blockedMessage?: string;
     blockedHost?: string;
+  }>;
+  /** Messages of the target's chat may be given as evidence, as the service writes them. */
+  'complaint-guide': Page<{
+    targetKind: 'user' | 'group';
+    targetId: string;
+    title: string;
+    messages: readonly JsonMap[];
   }>;
   /** All shared controls on one page, to look at. */
   'ui-gallery': Page;

@@ -1,0 +1,29 @@
+import type { Clock } from '@/base';
+import type { ImApiService } from '@/service';
+import type {
+  ChatHiddenStore,
+  ChatMemberCache,
+  ChatMessageCache,
+  GroupInfoCache,
+  ImClient,
+  PendingRecalls,
+  SessionController,
+} from '@/session';
+import type { OpenChats } from './OpenChats';
+import type { PeerIdBoundCache } from './PeerIdBoundCache';
+
+/** What every open chat works with. */
+export interface ChatParts {
+  clock: Clock;
+  api: ImApiService;
+  im: ImClient;
+  session: SessionController;
+  messages: ChatMessageCache;
+  members: ChatMemberCache;
+  groups: GroupInfoCache;
+  hidden: ChatHiddenStore;
+  recalls: PendingRecalls;
+  openChats: OpenChats;
+  peerIdBound: PeerIdBoundCache;
+  toast: (message: string, durationMs?: number) => void;
+}

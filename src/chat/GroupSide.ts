@@ -1,0 +1,153 @@
+import { intOf, isMap, type JsonMap, textOf } from '@/base';
+import { nav } from '@/nav';
+import { ApiException, type GroupInfo } from '@/service';
+import { sessionSlots } from '@/session';
+import { type ChatGroup, groupFromCache, groupFromInfo, noGroup } from './ChatGroup';
+import type { ChatIdentity } from './ChatIdentity';
+import type { ChatParts } from './ChatParts';
+import { type GroupNotice, isCheckinOpen, noNotice, noticeFromInfo, noticeFromRow } from './GroupNotice';
+
+const reloadingEvents = new Set([
+  'settings',
+  'member_mute',
+  'profile',
+  'owner_transfer',
+  'member_add',
+  'member_remove',
+  'member_quit',
+  'member_role',
+]);
+
+interface GroupHost {
+  guard(): () => boolean;
+  changed(): void;
+  refreshHistory(): void;
+}
+
+/** The group of a chat: its members and settings, its notice and its check-in. Private chats leave it empty. */
+export class GroupSide {
+  group: ChatGroup = noGroup;
+  notice: GroupNotice = noNotice;
+  /** From then on the home list no longer decides about the banner. */
+  private isFromService = false;
+
+  constructor(
+    private readonly parts: ChatParts,
+    private readonly chat: ChatIdentity,
+    private readonly host: GroupHost,
+  ) {}
+
+  /** Shows what the device knows. */
+  fill(): void {
+    if (!this.chat.isGroup || this.isFromService) return;
+    const { groupId, conversationId } = this.chat;
+    const { groups, members, session } = this.parts;
+    const listed = session.state.groups.find((group) => group.groupId === groupId);
+    this.group = groupFromCache(members.loadSync(conversationId), groups.loadSync(groupId) ?? listed);
+    const row = this.row;
+    if (row) this.notice = noticeFromRow(row);
+  }
+
+  /** Never fails: what is known stays. */
+  async refresh(): Promise<void> {
+    if (!this.chat.isGroup) return;
+    const isCurrent = this.host.guard();
+    const info = await this.parts.api.groupInfo(this.chat.groupId).catch(() => undefined);
+    if (info && isCurrent()) this.take(info);
+  }
+
+  onUpdate(data: JsonMap): void {
+    const group = isMap(data.group) ? data.group : undefined;
+    const { groupId } = this.chat;
+    if (!this.chat.isGroup || ![textOf(data.group_id), textOf(group?.group_id)].includes(groupId)) return;
+    const event = textOf(data.event);
+    const memberCount = intOf(group?.member_count);
+    if (memberCount > 0) this.group = { ...this.group, memberCount };
+    if (event === 'settings' && isMap(group?.manage))
+      this.group = { ...this.group, readReceipt: group.manage.read_receipt === true };
+    this.host.changed();
+    if (reloadingEvents.has(event)) void this.refresh();
+  }
+
+  async checkIn(): Promise<void> {
+    const { checkinEnabled, checkinChecked, checkinBusy } = this.notice;
+    if (!this.chat.isGroup || !checkinEnabled || checkinChecked || checkinBusy) return;
+    const isCurrent = this.host.guard();
+    this.changeNotice({ checkinBusy: true });
+    try {
+      const reply = await this.parts.api.groupCheckin(this.chat.groupId);
+      if (!isCurrent()) return;
+      this.changeNotice({ checkinChecked: true, checkinBusy: false });
+      void this.dismissNotice();
+      this.parts.toast(reply.already === true ? '本场次已签到' : '签到成功', 4000);
+      this.host.refreshHistory();
+    } catch (error) {
+      if (!isCurrent()) return;
+      this.changeNotice({ checkinBusy: false });
+      this.parts.toast(error instanceof ApiException ? error.message : String(error), 4000);
+    }
+  }
+
+  async dismissNotice(): Promise<void> {
+    this.changeNotice({ isWanted: false });
+    await this.markNoticeRead();
+  }
+
+  async openNotice(title: string): Promise<void> {
+    const { groupId } = this.chat;
+    const { text, updatedAt, checkinEnabled, checkinChecked } = this.notice;
+    const isCurrent = this.host.guard();
+    const wasEdited = await nav.open('group-notice', {
+      groupId,
+      title,
+      notice: text,
+      updatedAt,
+      canEdit: this.group.isManager,
+      checkinEnabled,
+      checkinChecked,
+      onCheckedIn: () => {
+        if (!isCurrent()) return;
+        this.changeNotice({ checkinChecked: true });
+        void this.dismissNotice();
+      },
+    });
+    if (wasEdited && isCurrent()) await this.refresh();
+    if (!isCurrent()) return;
+    await this.markNoticeRead();
+    if (isCurrent()) this.changeNotice({ isWanted: isCheckinOpen(this.notice) });
+  }
+
+  private take(info: GroupInfo): void {
+    const { parts, chat } = this;
+    void parts.groups.save(info);
+    this.isFromService = true;
+    this.group = groupFromInfo(info, chat.myUid, this.row?.showMemberNick ?? true);
+    const notice = noticeFromInfo(info, this.row?.noticeReadAt ?? '');
+    this.notice = { ...notice, checkinBusy: this.notice.checkinBusy };
+    const members = [...this.group.members];
+    void parts.members.save(
+      chat.conversationId,
+      new Map(members.map(([uid, { name }]) => [uid, name])),
+      new Map(members.map(([uid, { avatar }]) => [uid, avatar])),
+    );
+    sessionSlots.warmAvatars(members.slice(0, 24).map(([, { avatar }]) => avatar));
+    this.host.changed();
+  }
+
+  private get row() {
+    return this.parts.session.findConversation(this.chat.conversationId);
+  }
+
+  private changeNotice(change: Partial<GroupNotice>): void {
+    this.notice = { ...this.notice, ...change };
+    this.host.changed();
+  }
+
+  private async markNoticeRead(): Promise<void> {
+    const { session, clock } = this.parts;
+    const noticeReadAt = new Date(clock.now()).toISOString();
+    await session
+      .updateConversationPref(this.chat.conversationId, { noticeReadAt }, { refresh: false })
+      .catch(() => {});
+  }
+}

@@ -1,0 +1,30 @@
+import { parseTime } from '@/base';
+import type { ChatMessage } from '@/service';
+import { sortAt } from '@/session';
+
+/** Keeps out of a chat what its user must not or doesn't want to see. Every way into the list passes here. */
+export class MessageFilter {
+  private hidden: ReadonlySet<string> = new Set();
+  private clearedAtMs = 0;
+
+  constructor(private readonly myUid: number) {}
+
+  hide(msgIds: Iterable<string>): void {
+    this.hidden = new Set([...this.hidden, ...msgIds]);
+  }
+
+  /** The user cleared the history at this time; empty when never. True when the time before was a later one. */
+  setClearedAt(time: string): boolean {
+    const beforeMs = this.clearedAtMs;
+    this.clearedAtMs = parseTime(time.replaceAll('Z', '')) ?? 0;
+    return this.clearedAtMs < beforeMs;
+  }
+
+  isCleared(message: ChatMessage): boolean {
+    const at = sortAt(message);
+    return at !== 0 && at <= this.clearedAtMs;
+  }
+
+  readonly shows = (message: ChatMessage): boolean =>
+    message.isVisibleTo(this.myUid) && !this.hidden.has(message.msgId) && !this.isCleared(message);
+}

@@ -1,0 +1,47 @@
+import { parseTime } from '@/base';
+import type { ChatMessage } from '@/service';
+import type { ChatGroup } from './ChatGroup';
+import type { ChatIdentity } from './ChatIdentity';
+
+const localPrefixes = ['c_', 'local_', 'loc_', 'card_', 'fav_'];
+
+export function isServerMsgId(id: string): boolean {
+  return id !== '' && !localPrefixes.some((prefix) => id.startsWith(prefix));
+}
+
+export const isManagerOf = (chat: ChatIdentity, group: ChatGroup) =>
+  chat.isGroup && (group.isManager || group.isOwner);
+
+/** Whether the kind and state of a message allow a recall at all. Money, calls and tips are records. */
+export function isRecallable(message: ChatMessage): boolean {
+  const isRecord = message.isSystem || message.isRedPacket || message.isTransfer || message.isCall;
+  return !message.isRecalled && !isRecord && isServerMsgId(message.msgId);
+}
+
+export function canRecall(
+  message: ChatMessage,
+  chat: ChatIdentity,
+  group: ChatGroup,
+  nowMs: number,
+): boolean {
+  if (!isRecallable(message) || chat.myUid < 1 || message.fromUid < 1) return false;
+  if (chat.isGroup && message.groupId && message.groupId !== chat.groupId) return false;
+  if (isManagerOf(chat, group)) return true;
+  return message.fromUid === chat.myUid && isWithin(group.recallLimitSec, message.createdAt, nowMs);
+}
+
+function isWithin(limitSec: number, createdAt: string, nowMs: number): boolean {
+  // A time without a zone is in UTC.
+  const time = createdAt.trim();
+  const createdMs = parseTime(`${time}Z`) ?? parseTime(time);
+  return createdMs === undefined || Math.trunc((nowMs - createdMs) / 1000) <= limitSec;
+}
+
+/** What the service's reason for refusing a recall means to the user. */
+export function refusalText(reason: string, isGroup: boolean): string {
+  if (reason.includes('timeout')) return '已超过撤回时限';
+  if (reason.includes('only sender') || reason.includes('group admin'))
+    return isGroup ? '无权撤回该消息' : '只能撤回自己的消息';
+  if (reason.includes('not found')) return '消息不存在或已删除';
+  return reason || '撤回失败';
+}
