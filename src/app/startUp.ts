@@ -1,4 +1,6 @@
 import { debugLog } from '@/base';
+import { startAlerts } from '@/notify';
+import { lifecycle, registerServiceWorker } from '@/platform';
 import { tokenStorage } from '@/service';
 import {
   appIconBadge,
@@ -23,6 +25,8 @@ export async function loadLook(): Promise<void> {
 
 /** Opens the stores and restores the session. A store that fails works from memory; the app starts all the same. */
 export async function startUp(): Promise<void> {
+  void attempt('alerts', () => startAlerts());
+  void attempt('service worker', () => registerServiceWorker(lifecycle));
   await attempt('session store', () => tokenStorage.init());
   const stores = {
     notificationPrefsStore,

@@ -1,0 +1,114 @@
+import { useVirtualizer } from '@tanstack/react-virtual';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useStore } from '@/base';
+import { massSendStore } from '@/masssend';
+import type { ConversationItem } from '@/service';
+import { chatLocalPrefs, sessionController } from '@/session';
+import { type PressPoint, VemoHomeGlassBackground, VemoPullRefresh } from '@/ui';
+import { payBriefStore } from '@/wallet';
+import { ConversationRow } from './ConversationRow';
+import css from './ConversationTab.module.css';
+import { showConversationMenu } from './conversationActions';
+import { DisconnectBanner, PcLoggedInBanner } from './HomeBanners';
+import { rowHeightAt } from './HomeRow';
+import { type HomeEntry, homeEntries, keyOf } from './homeEntries';
+import { NoConversations } from './NoConversations';
+import { FoldedHeader, MassSendRow, PayRow } from './specialRows';
+
+const topSpace = 4;
+const bottomSpace = 12;
+const renderedAheadPx = 480;
+
+export function ConversationTab({ openContacts }: { openContacts: () => void }) {
+  const entries = useEntries();
+  const [isExpanded, setIsExpanded] = entries.expanded;
+  const [pressedId, setPressedId] = useState<string>();
+  const list = useRef<HTMLDivElement>(null);
+  const rowHeight = rowHeightAt(useStore(chatLocalPrefs, (state) => state.fontScale));
+
+  const onLongPress = useCallback((row: ConversationItem, point: PressPoint) => {
+    setPressedId(row.conversationId);
+    void showConversationMenu(row, point).finally(() => setPressedId(undefined));
+  }, []);
+
+  const rows = useVirtualizer({
+    count: entries.list.length,
+    getScrollElement: () => list.current,
+    estimateSize: () => rowHeight,
+    getItemKey: (index) => keyOf(entries.list[index]!),
+    paddingStart: topSpace,
+    paddingEnd: bottomSpace,
+    overscan: Math.ceil(renderedAheadPx / rowHeight),
+    // The first picture doesn't wait for the list to be measured.
+    initialRect: { width: innerWidth, height: innerHeight },
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the height changes with the text size.
+  useEffect(() => rows.measure(), [rows, rowHeight]);
+
+  const renderEntry = (entry: HomeEntry) => {
+    switch (entry.kind) {
+      case 'mass-send':
+        return <MassSendRow />;
+      case 'pay':
+        return <PayRow />;
+      case 'folded':
+        return <FoldedHeader {...entry} isExpanded={isExpanded} onTap={() => setIsExpanded(!isExpanded)} />;
+      case 'conversation': {
+        const { row } = entry;
+        return (
+          <ConversationRow row={row} isPressed={row.conversationId === pressedId} onLongPress={onLongPress} />
+        );
+      }
+    }
+  };
+
+  return (
+    <VemoHomeGlassBackground>
+      <div className={css.tab}>
+        <DisconnectBanner />
+        <PcLoggedInBanner />
+        <div className={css.list}>
+          <VemoPullRefresh onRefresh={refreshAll} scrollRef={list}>
+            <div className={css.rows} style={{ height: rows.getTotalSize() }}>
+              {rows.getVirtualItems().map(({ key, index, start, size }) => (
+                <div
+                  key={key}
+                  className={css.row}
+                  style={{ height: size, transform: `translateY(${start}px)` }}
+                >
+                  {renderEntry(entries.list[index]!)}
+                </div>
+              ))}
+            </div>
+            {entries.isEmpty && <NoConversations openContacts={openContacts} reload={refreshAll} />}
+          </VemoPullRefresh>
+        </div>
+      </div>
+    </VemoHomeGlassBackground>
+  );
+}
+
+function useEntries() {
+  const uid = useStore(sessionController, (state) => state.session?.id);
+  const conversations = useStore(sessionController, (state) => state.conversations);
+  const massSendAt = useStore(massSendStore, () => massSendStore.listUpdatedAt);
+  const payAt = useStore(payBriefStore, (state) => state.brief.time);
+  const expanded = useState(false);
+  const [isExpanded] = expanded;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each user has their own.
+  useEffect(() => {
+    void massSendStore.ensureLoaded();
+    void payBriefStore.load();
+  }, [uid]);
+
+  const list = useMemo(
+    () => homeEntries(conversations, { massSendAt, payAt }, isExpanded),
+    [conversations, massSendAt, payAt, isExpanded],
+  );
+  return { list, expanded, isEmpty: conversations.length === 0 };
+}
+
+async function refreshAll(): Promise<void> {
+  await Promise.all([sessionController.refreshHome(), payBriefStore.load()]);
+}

@@ -1,0 +1,50 @@
+import { useStore } from '@/base';
+import { nav } from '@/nav';
+import { chatLocalPrefs, sessionController } from '@/session';
+import {
+  showVemoConfirmDialog,
+  VemoAvatar,
+  VemoSettingsGroup,
+  VemoSettingsNavTile,
+  VemoSettingsSwitchTile,
+} from '@/ui';
+import css from './plainTabs.module.css';
+
+/** The user's own card, and the way to another account or out. */
+export function MeTab() {
+  const session = useStore(sessionController, (state) => state.session);
+  const isDark = useStore(chatLocalPrefs, (state) => state.themeMode === 'dark');
+  if (!session) return null;
+  const name = session.nickname || session.username;
+  return (
+    <div className={css.scroller}>
+      <div className={css.card}>
+        <VemoAvatar name={name} avatar={session.avatar} size={64} />
+        <div>
+          <h2>{name}</h2>
+          <p>账号：{session.vemoId || session.username}</p>
+        </div>
+      </div>
+      <VemoSettingsGroup topMargin={10}>
+        <VemoSettingsSwitchTile
+          title="深色模式"
+          value={isDark}
+          onChanged={(value) => void chatLocalPrefs.setThemeMode(value ? 'dark' : 'light')}
+        />
+      </VemoSettingsGroup>
+      <VemoSettingsGroup topMargin={10}>
+        <VemoSettingsNavTile title="切换账号" onTap={() => void nav.open('switch-account')} />
+        <VemoSettingsNavTile title="退出登录" onTap={() => void signOut()} />
+      </VemoSettingsGroup>
+    </div>
+  );
+}
+
+async function signOut(): Promise<void> {
+  const isSure = await showVemoConfirmDialog({
+    message: '确定要退出登录吗？',
+    confirmLabel: '退出',
+    confirmColor: 'var(--vemo-badge)',
+  });
+  if (isSure) await sessionController.logout();
+}

@@ -1,0 +1,40 @@
+import { useStore } from '@/base';
+import { sessionController } from '@/session';
+import { Button, ChatsIcon, NoNetworkIcon, VemoEmpty } from '@/ui';
+import css from './NoConversations.module.css';
+
+interface NoConversationsProps {
+  openContacts: () => void;
+  reload: () => Promise<void>;
+}
+
+export function NoConversations({ openContacts, reload }: NoConversationsProps) {
+  const error = useStore(sessionController, (state) => state.homeError);
+  return (
+    <div className={css.box}>
+      {error ? (
+        <VemoEmpty
+          icon={NoNetworkIcon}
+          title="暂时无法加载会话"
+          sub={`${error}\n\n聊天记录在服务器上不会因改名而删除，服务恢复后会自动显示。`}
+          action={
+            <Button look="text" className={css.button} onClick={() => void reload()}>
+              重新加载
+            </Button>
+          }
+        />
+      ) : (
+        <VemoEmpty
+          icon={ChatsIcon}
+          title="暂无会话"
+          sub="去通讯录加好友开始聊天"
+          action={
+            <Button look="text" className={css.button} onClick={openContacts}>
+              去通讯录
+            </Button>
+          }
+        />
+      )}
+    </div>
+  );
+}

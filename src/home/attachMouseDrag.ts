@@ -1,0 +1,57 @@
+const slopPx = 8;
+/** So far the mouse has to go, or so fast (px per ms), to turn the page. */
+const turnShare = 0.4;
+const turnSpeed = 0.5;
+
+/** Lets a held mouse move the pages as a finger does. */
+export function attachMouseDrag(pages: HTMLElement): () => void {
+  let start: { x: number; y: number; left: number; atMs: number } | null = null;
+  let isDragging = false;
+
+  const onDown = (event: MouseEvent) => {
+    if (event.button !== 0) return;
+    start = { x: event.clientX, y: event.clientY, left: pages.scrollLeft, atMs: event.timeStamp };
+  };
+
+  const onMove = (event: MouseEvent) => {
+    if (!start) return;
+    const moved = event.clientX - start.x;
+    if (!isDragging) {
+      const across = Math.abs(event.clientY - start.y);
+      if (across > slopPx) start = null;
+      if (!start || Math.abs(moved) < slopPx) return;
+      isDragging = true;
+      pages.style.scrollSnapType = 'none';
+    }
+    event.preventDefault();
+    pages.scrollLeft = start.left - moved;
+  };
+
+  const onUp = (event: MouseEvent) => {
+    if (start && isDragging) {
+      const moved = event.clientX - start.x;
+      const width = pages.clientWidth;
+      const speed = Math.abs(moved) / Math.max(1, event.timeStamp - start.atMs);
+      const turns = Math.abs(moved) > width * turnShare || speed > turnSpeed ? -Math.sign(moved) : 0;
+      const target = (Math.round(start.left / width) + turns) * width;
+      pages.scrollTo({ left: target, behavior: 'smooth' });
+      // The click that follows belongs to the drag, not to what lies under the mouse.
+      pages.addEventListener('click', swallow, { capture: true, once: true });
+      setTimeout(() => pages.removeEventListener('click', swallow, { capture: true }));
+    }
+    start = null;
+    isDragging = false;
+  };
+
+  const listeners = new AbortController();
+  const options = { signal: listeners.signal };
+  pages.addEventListener('mousedown', onDown, options);
+  window.addEventListener('mousemove', onMove, options);
+  window.addEventListener('mouseup', onUp, options);
+  return () => listeners.abort();
+}
+
+function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}

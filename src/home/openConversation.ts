@@ -1,0 +1,46 @@
+import { debugLog, intOf } from '@/base';
+import type { ConversationItem } from '@/service';
+import { chatOpen, FileTransferHelper, sessionController, sessionEpoch } from '@/session';
+
+/** The other side of a private conversation; 0 when the user isn't part of it. */
+export function peerUidOf(conversationId: string, myUid: number): number {
+  const uids = conversationId.startsWith('p_') ? conversationId.slice(2).split('_') : [];
+  if (uids.length !== 2 || myUid < 1) return 0;
+  const [first, second] = [intOf(uids[0]), intOf(uids[1])];
+  if (first === myUid) return second;
+  return second === myUid ? first : 0;
+}
+
+function groupIdOf(conversationId: string): string {
+  return conversationId.startsWith('g_') ? conversationId.slice(2) : '';
+}
+
+export async function openConversation(row: ConversationItem): Promise<void> {
+  const { myUid } = sessionController;
+  const { conversationId, displayTitle: title, peer } = row;
+  if (FileTransferHelper.isHelperCid(conversationId, myUid)) return chatOpen.openFileHelper();
+  if (row.chatType === 'group')
+    return chatOpen.openGroup(row.groupId || groupIdOf(conversationId), title, { groupAvatar: row.avatar });
+  const peerUid = peer?.id || peerUidOf(conversationId, myUid);
+  if (peerUid > 0) await chatOpen.openPrivate(peerUid, title, peer?.avatar || friendOf(peerUid)?.avatar);
+}
+
+/** Opens what a notice stands for, also when the list doesn't have that conversation yet. */
+export async function openById(conversationId: string): Promise<void> {
+  const epoch = sessionEpoch();
+  const find = () => sessionController.findConversation(conversationId);
+  if (!find())
+    await sessionController.refreshHome().catch((error) => debugLog('[home]', 'refresh failed:', error));
+  if (epoch !== sessionEpoch()) return;
+  const row = find();
+  if (row) return openConversation(row);
+  const groupId = groupIdOf(conversationId);
+  if (groupId) return chatOpen.openGroup(groupId, '群聊');
+  const peerUid = peerUidOf(conversationId, sessionController.myUid);
+  const friend = friendOf(peerUid);
+  if (peerUid > 0) await chatOpen.openPrivate(peerUid, friend?.displayName ?? '聊天', friend?.avatar);
+}
+
+function friendOf(uid: number) {
+  return sessionController.state.friends.find((friend) => friend.id === uid);
+}
