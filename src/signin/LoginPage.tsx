@@ -3,6 +3,7 @@ import { nav, usePage } from '@/nav';
 import { authService } from '@/service';
 import { sessionController } from '@/session';
 import { AppLogo, BackButton, Button, CommentIcon, MeIcon, PhoneIcon, VemoToast } from '@/ui';
+import { AgreeBox } from './AgreeBox';
 import { Field, PasswordField } from './Field';
 import { LegalLinks } from './LegalLinks';
 import css from './LoginPage.module.css';
@@ -139,12 +140,7 @@ function Agreement({ login }: { login: LoginPageState }) {
   const agreed = useStore(login, (state) => state.agreed);
   return (
     <p className={css.agreement}>
-      <input
-        type="checkbox"
-        aria-label="同意用户协议与隐私政策"
-        checked={agreed}
-        onChange={(event) => login.setAgreed(event.target.checked)}
-      />
+      <AgreeBox aria-label="同意用户协议与隐私政策" checked={agreed} onChange={login.setAgreed} />
       <span>
         已阅读并同意 <LegalLinks between=" 和 " />
       </span>

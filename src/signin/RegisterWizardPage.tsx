@@ -18,6 +18,7 @@ import {
   VemoToast,
 } from '@/ui';
 import { showAccountSecurityTip } from './AccountSecurityTip';
+import { AgreeBox } from './AgreeBox';
 import { BusyVeil } from './BusyVeil';
 import { Field, PasswordField } from './Field';
 import fieldCss from './Field.module.css';
@@ -110,14 +111,9 @@ function ProfileStep({ wizard }: { wizard: RegisterWizardPageState }) {
             同意并继续
           </Button>
           <div className={css.agreement}>
-            <label>
-              <input
-                type="checkbox"
-                checked={agreed}
-                onChange={(event) => wizard.setAgreed(event.target.checked)}
-              />
+            <AgreeBox checked={agreed} onChange={wizard.setAgreed}>
               我已阅读并同意
-            </label>
+            </AgreeBox>
             <LegalLinks between="和" />
           </div>
           <p className={css.purpose}>本页面收集的信息仅用于注册账号</p>

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { useStore } from '@/base';
 import { viewport } from '@/platform';
 import { LoginBubbleBackground } from '@/ui';
@@ -27,8 +27,21 @@ interface SignInFormProps {
 }
 
 export function SignInForm({ footer, onSubmit, children }: SignInFormProps) {
+  const form = useRef<HTMLFormElement>(null);
+  // When the keyboard takes its room, the field that it is for has to stay in sight.
+  useEffect(() => {
+    const observer = new ResizeObserver(() => {
+      const field = document.activeElement;
+      if (field !== form.current && form.current!.contains(field))
+        field!.scrollIntoView({ block: 'nearest' });
+    });
+    observer.observe(form.current!);
+    return () => observer.disconnect();
+  }, []);
+
   return (
     <form
+      ref={form}
       className={css.form}
       noValidate
       onSubmit={(event) => {
