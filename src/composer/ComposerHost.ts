@@ -19,7 +19,6 @@ export interface ComposerHostState {
     /** The user is the owner or an admin. */
     readonly isManager: boolean;
   };
-  readonly notice: { readonly text: string };
   /** Oldest first. */
   readonly messages: readonly ChatMessage[];
 }
@@ -44,10 +43,16 @@ export interface ComposerHost {
 
   /** Adds a message that is on its way, or one that failed before, and leads the list to it. */
   addPending(message: ChatMessage): void;
+  /** Gives a pending row a new content or status, as when its upload is done. */
+  replacePending(clientMsgId: string, message: ChatMessage): void;
+  removePending(clientMsgId: string): void;
+  /** Adds or replaces a message that the service answered with. */
+  insertConfirmed(message: ChatMessage): void;
   /** Takes messages out of the list for this user only. Fails when the service refuses. */
   hideForMe(msgIds: readonly string[]): Promise<void>;
   canRecall(message: ChatMessage): boolean;
   /** Shows the message recalled at once, and brings it back when the service refuses. */
   recall(message: ChatMessage): void;
+  /** Fetches the members, among others. Never fails. */
   refreshGroup(): Promise<void>;
 }

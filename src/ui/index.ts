@@ -17,6 +17,7 @@ export * from './brand/tabIcons';
 export * from './icons';
 export * from './menu/PlusMenu';
 export * from './menu/PopupMenu';
+export * from './menu/useScreen';
 export * from './Page';
 export * from './PageFallback';
 export * from './picker/VemoMaterialDateTimePicker';

@@ -1,0 +1,369 @@
+import { type Clock, type JsonMap, Store } from '@/base';
+import { ChatMessage } from '@/service';
+import type { FeatureFlags, ImClient } from '@/session';
+import type { BottomSpace } from './BottomSpace';
+import type { ComposerHost, ComposerMember } from './ComposerHost';
+import { everyone, mentionTrigger, parseMentions } from './mentions';
+import { quotePayload } from './quote';
+import { startOfLast } from './startOfLast';
+
+export interface TextSelection {
+  start: number;
+  end: number;
+}
+
+interface ComposerState {
+  text: string;
+  selection: TextSelection;
+  /** The message that the next text quotes. */
+  quoting: ChatMessage | null;
+  sheet: 'emoji' | 'tools' | null;
+  /** The bar shows the area to hold for talking in place of the field. */
+  voiceMode: boolean;
+  /** A voice note is being recorded. */
+  recording: boolean;
+  /** Pictures, a file or a voice note are on their way; no other may start meanwhile. */
+  uploading: boolean;
+}
+
+export interface MentionChoice {
+  atAll: boolean;
+  members: readonly { uid: number; name: string }[];
+}
+
+export interface MentionCandidate {
+  uid: number;
+  name: string;
+  avatar: string;
+}
+
+/** A picture of the user's own collection. */
+export interface SentSticker {
+  url: string;
+  path?: string | null;
+  name?: string | null;
+  size?: number | null;
+}
+
+interface InputField {
+  focus(): void;
+  blur(): void;
+}
+
+export interface ComposerParts {
+  clock: Clock;
+  im: Pick<ImClient, 'sendChat' | 'sendGroupChat' | 'sendImage'>;
+  features: Pick<FeatureFlags, 'allow'>;
+  space: BottomSpace;
+  /** Undefined when the user left without a choice. */
+  pickMentions(members: readonly MentionCandidate[]): Promise<MentionChoice | undefined>;
+  explainMute(host: ComposerHost): void;
+  askForFriendVerify(): void;
+}
+
+/** What the user is writing in a chat, and what lies below the input bar meanwhile. */
+export class ComposerStore extends Store<ComposerState> {
+  private field: InputField | null = null;
+  private hasFocus = false;
+  /** The text has changed since it was last looked through for an "@". */
+  private hasNews = false;
+  private isPickingMentions = false;
+  /** Names by which members were mentioned that the group's list doesn't know. */
+  private readonly usedNames = new Map<number, string>();
+  private cancelFocusing: (() => void)[] = [];
+  private readonly unsubscribe: () => void;
+
+  constructor(
+    readonly host: ComposerHost,
+    private readonly parts: ComposerParts,
+  ) {
+    super({
+      text: '',
+      selection: { start: 0, end: 0 },
+      quoting: null,
+      sheet: null,
+      voiceMode: false,
+      recording: false,
+      uploading: false,
+    });
+    this.unsubscribe = host.subscribe(() => {
+      if (this.isBlocked && this.state.sheet) this.closeSheet();
+    });
+  }
+
+  get space(): BottomSpace {
+    return this.parts.space;
+  }
+
+  dispose(): void {
+    this.unsubscribe();
+    this.stopFocusing();
+    this.parts.space.dispose();
+  }
+
+  // The field on the screen
+
+  readonly attach = (field: InputField | null): void => {
+    this.field = field;
+    // A field that disappears says no goodbye.
+    if (!field) this.fieldBlurred();
+  };
+
+  readonly fieldFocused = (): void => {
+    this.hasFocus = true;
+    this.parts.space.setTyping(true);
+    if (this.state.sheet) this.parts.space.makeWayForKeyboard();
+    else this.parts.space.uncover();
+    this.update({ sheet: null });
+  };
+
+  readonly fieldBlurred = (): void => {
+    this.hasFocus = false;
+    this.parts.space.setTyping(false);
+  };
+
+  /** The user changed the text or moved the cursor. While a word is being composed, an "@" isn't final. */
+  readonly edited = (text: string, selection: TextSelection, isComposing = false): void => {
+    this.hasNews ||= text !== this.state.text;
+    this.update({ text, selection });
+    if (isComposing || !this.hasNews) return;
+    this.hasNews = false;
+    if (!this.host.isGroup || selection.start !== selection.end) return;
+    const at = mentionTrigger(text, selection.end);
+    if (at !== undefined) void this.openMentionPicker(at);
+  };
+
+  readonly insert = (text: string): void => {
+    this.replace(this.state.selection, text);
+  };
+
+  /** Deletes what is selected, or else the emoji or character before the cursor. */
+  readonly deleteBack = (): void => {
+    const { text, selection } = this.state;
+    const { start, end } = selection;
+    this.replace(start === end ? { start: startOfLast(text.slice(0, end)), end } : selection, '');
+  };
+
+  // What lies below the bar
+
+  toggleEmoji(): void {
+    if (!this.parts.features.allow('chat_emoji')) return;
+    if (this.state.sheet === 'emoji') this.focus();
+    else this.openSheet('emoji');
+  }
+
+  /** The keyboard doesn't come back when the tools close. */
+  toggleTools(): void {
+    if (this.state.sheet === 'tools') this.closeSheet();
+    else this.openSheet('tools');
+  }
+
+  toggleVoiceMode(): void {
+    if (!this.parts.features.allow('chat_voice') || this.state.recording) return;
+    if (this.state.voiceMode) {
+      this.parts.space.makeWayForKeyboard();
+      this.update({ voiceMode: false, sheet: null });
+      this.focus();
+    } else {
+      this.field?.blur();
+      this.closeSheet();
+      this.update({ voiceMode: true });
+    }
+  }
+
+  closeSheet(): void {
+    this.parts.space.release();
+    this.parts.space.closeSheet();
+    this.update({ sheet: null });
+  }
+
+  /** Closes the sheet or the keyboard, as a tap on the messages does. */
+  dismiss(): void {
+    this.stopFocusing();
+    this.field?.blur();
+    this.closeSheet();
+  }
+
+  /** Whatever had the focus may take a moment to let go of it. */
+  focus(): void {
+    this.stopFocusing();
+    const tryFocus = () => {
+      if (!this.hasFocus) this.field?.focus();
+    };
+    tryFocus();
+    this.cancelFocusing = [0, 80, 200].map((delayMs) => this.parts.clock.after(delayMs, tryFocus));
+  }
+
+  /**
+   * To be called before something covers the chat for a moment: the messages stay where they are, although the
+   * keyboard may leave. The returned function, called afterwards, brings back what was open.
+   */
+  cover(): () => void {
+    const { hasFocus } = this;
+    if (hasFocus) this.parts.space.holdWhileCovered();
+    return () => {
+      if (!hasFocus) return;
+      this.parts.space.uncover();
+      this.focus();
+    };
+  }
+
+  setUploading(uploading: boolean): void {
+    this.update({ uploading });
+  }
+
+  setRecording(recording: boolean): void {
+    this.update({ recording });
+  }
+
+  // Writing
+
+  /** Members of a group may be silenced; its owner and admins never are. */
+  get isBlocked(): boolean {
+    const { muteAll, meMuted, isManager } = this.host.state.group;
+    return this.host.isGroup && !isManager && (muteAll || meMuted);
+  }
+
+  explainMute(): void {
+    this.parts.explainMute(this.host);
+  }
+
+  quote(message: ChatMessage): void {
+    this.update({ quoting: message, voiceMode: false });
+    this.focus();
+  }
+
+  dropQuote(): void {
+    this.update({ quoting: null });
+  }
+
+  readonly send = (): void => {
+    const { host, parts } = this;
+    const { quoting, sheet, voiceMode } = this.state;
+    const text = this.state.text.trim();
+    if (!text) return;
+    if (this.isBlocked) return this.explainMute();
+
+    const { peerUid = 0, groupId = '' } = host.target;
+    const clientMsgId = `c_${parts.clock.now()}`;
+    const quote = quoting ? quotePayload(quoting, host) : undefined;
+    const mentions = host.isGroup ? parseMentions(text, this.mentionable, host.myUid) : undefined;
+    const needsFriendVerify = this.needsFriendVerify;
+    const content: JsonMap = {
+      text,
+      ...(mentions && { at_all: mentions.atAll, at_uids: mentions.atUids }),
+      ...(quote && { quote }),
+      ...(needsFriendVerify && { need_friend_verify: true }),
+    };
+    host.addPending(
+      new ChatMessage({
+        msgId: clientMsgId,
+        clientMsgId,
+        fromUid: host.myUid,
+        toUid: peerUid,
+        conversationId: host.conversationId,
+        content,
+        chatType: host.isGroup ? 'group' : 'private',
+        groupId,
+        status: needsFriendVerify ? 'failed' : 'sending',
+        createdAt: new Date(parts.clock.now()).toISOString(),
+      }),
+    );
+    this.update({ text: '', selection: { start: 0, end: 0 }, quoting: null });
+    if (sheet !== 'emoji' && !voiceMode) this.focus();
+
+    if (needsFriendVerify) return;
+    if (mentions) parts.im.sendGroupChat(groupId, text, { clientMsgId, quote, ...mentions });
+    else parts.im.sendChat(text, peerUid, { clientMsgId, quote, conversationId: this.sendConversationId });
+  };
+
+  /** The picture appears in the chat when the service echoes it. */
+  readonly sendSticker = ({ url, path, name, size }: SentSticker): void => {
+    const { host, parts } = this;
+    if (this.isBlocked) return this.explainMute();
+    if (this.needsFriendVerify) return parts.askForFriendVerify();
+    if (!url.trim()) return;
+    const to = host.isGroup ? { groupId: host.target.groupId } : { toUid: host.target.peerUid };
+    const conversationId = this.sendConversationId;
+    parts.im.sendImage({ ...to, conversationId, url: url.trim(), path, name, size });
+    if (this.state.sheet === 'tools') this.closeSheet();
+  };
+
+  /** A private chat whose peer isn't a friend any more takes nothing until the peer has agreed. */
+  get needsFriendVerify(): boolean {
+    const { host } = this;
+    return !host.isGroup && !host.isSelfLike && !host.state.isFriend;
+  }
+
+  askForFriendVerify(): void {
+    this.parts.askForFriendVerify();
+  }
+
+  /** Only the file-transfer conversation is named in what is sent. */
+  get sendConversationId(): string | undefined {
+    return this.host.isFileHelper ? this.host.conversationId : undefined;
+  }
+
+  /** A long press on a sender's picture. */
+  mention(uid: number, givenName: string): void {
+    const { host } = this;
+    if (!host.isGroup || this.isBlocked || uid < 1 || uid === host.myUid) return;
+    const member = host.state.group.members.get(uid);
+    const names = [givenName, member?.name ?? '', ...(member?.mentionNames ?? [])];
+    const name = names.map((candidate) => candidate.trim()).find(Boolean) ?? '用户';
+    this.usedNames.set(uid, name);
+    this.insert(`@${name} `);
+    this.update({ voiceMode: false });
+    this.focus();
+  }
+
+  private get mentionable(): ReadonlyMap<number, Pick<ComposerMember, 'mentionNames'>> {
+    const members = new Map<number, Pick<ComposerMember, 'mentionNames'>>(this.host.state.group.members);
+    for (const [uid, name] of this.usedNames)
+      members.set(uid, { mentionNames: [...(members.get(uid)?.mentionNames ?? []), name] });
+    return members;
+  }
+
+  private async openMentionPicker(at: number): Promise<void> {
+    if (this.isPickingMentions) return;
+    this.isPickingMentions = true;
+    const uncover = this.cover();
+    try {
+      const { host } = this;
+      if (host.state.group.members.size === 0) await host.refreshGroup();
+      const candidates = [...host.state.group.members]
+        .filter(([uid, { name }]) => uid !== host.myUid && name)
+        .map(([uid, { name, avatar }]) => ({ uid, name, avatar }))
+        .sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0));
+      const choice = await this.parts.pickMentions(candidates);
+      const names = choice?.atAll ? [everyone] : (choice?.members ?? []).map(({ name }) => name);
+      const end = this.state.text[at] === '@' ? at + 1 : at;
+      this.replace({ start: at, end }, names.map((name) => `@${name} `).join(''));
+    } finally {
+      this.isPickingMentions = false;
+      uncover();
+    }
+  }
+
+  private replace({ start, end }: TextSelection, text: string): void {
+    const cursor = start + text.length;
+    const before = this.state.text;
+    this.update({
+      text: before.slice(0, start) + text + before.slice(end),
+      selection: { start: cursor, end: cursor },
+    });
+  }
+
+  private openSheet(sheet: 'emoji' | 'tools'): void {
+    // Before the keyboard leaves, so that the sheet takes exactly its room.
+    this.parts.space.openSheet();
+    this.update({ sheet, voiceMode: false });
+    this.stopFocusing();
+    this.field?.blur();
+  }
+
+  private stopFocusing(): void {
+    for (const cancel of this.cancelFocusing) cancel();
+    this.cancelFocusing = [];
+  }
+}

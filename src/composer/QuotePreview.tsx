@@ -1,0 +1,32 @@
+import { VemoChatLinkifyText } from '@/bubbles';
+import type { ChatMessage } from '@/service';
+import { CloseIcon, TimeFmt } from '@/ui';
+import css from './Composer.module.css';
+import type { ComposerStore } from './ComposerStore';
+import { keepFocus } from './keepFocus';
+import { quotedName } from './quote';
+
+/** What the next text is going to quote. */
+export function QuotePreview({ message, composer }: { message: ChatMessage; composer: ComposerStore }) {
+  const { createdAt, previewText } = message;
+  const text = `${quotedName(message, composer.host)} ${TimeFmt.quoteMeta(createdAt)} · ${previewText}`;
+  return (
+    <div className={css.quote}>
+      <span className={css.quoteMark} aria-hidden="true">
+        “
+      </span>
+      <div className={css.quoteText}>
+        <VemoChatLinkifyText text={text} maxLines={2} />
+      </div>
+      <button
+        type="button"
+        className={css.button}
+        aria-label="取消引用"
+        onMouseDown={keepFocus}
+        onClick={() => composer.dropQuote()}
+      >
+        <CloseIcon size={18} />
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,57 @@
+import { useState } from 'react';
+import { useStore } from '@/base';
+import { featureFlags } from '@/session';
+import type { ComposerStore } from './ComposerStore';
+import css from './ToolPanel.module.css';
+import { type ToolRuns, toolsFor } from './tools';
+
+const perPage = 8;
+
+/** What else can be sent or done from a chat, in pages of eight. */
+export function ToolPanel({ composer, runs }: { composer: ComposerStore; runs?: ToolRuns }) {
+  const uploading = useStore(composer, (state) => state.uploading);
+  // Read for the repaint: every tool depends on switches.
+  useStore(featureFlags, (state) => state);
+  const [page, setPage] = useState(0);
+  const tools = toolsFor(composer.host, featureFlags, runs);
+  const pages = Array.from({ length: Math.ceil(tools.length / perPage) }, (_, index) =>
+    tools.slice(index * perPage, (index + 1) * perPage),
+  );
+  if (tools.length === 0) return <p className={css.empty}>暂无可用功能</p>;
+  return (
+    <div className={css.panel}>
+      <div
+        className={css.pager}
+        onScroll={({ currentTarget: { scrollLeft, clientWidth } }) =>
+          setPage(Math.round(scrollLeft / clientWidth))
+        }
+      >
+        {pages.map((tiles, index) => (
+          <div key={index} className={css.page}>
+            {tiles.map(({ id, label, icon: Icon, uploads, run }) => (
+              <button
+                key={id}
+                type="button"
+                className={css.tool}
+                disabled={uploading && uploads}
+                onClick={() => run(composer)}
+              >
+                <span className={css.tile}>
+                  <Icon size={28} />
+                </span>
+                <span className={css.label}>{label}</span>
+              </button>
+            ))}
+          </div>
+        ))}
+      </div>
+      {pages.length > 1 && (
+        <div className={css.dots}>
+          {pages.map((_, index) => (
+            <span key={index} className={index === page ? css.current : css.dot} />
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,95 @@
+import { clipboard } from '@/platform';
+import { type ChatMessage, imApi } from '@/service';
+import { featureFlags } from '@/session';
+import { askYesOrNo, type PressPoint, VemoToast } from '@/ui';
+import type { ComposerStore } from './ComposerStore';
+import { actionsFor, type MessageActionId, messageActions } from './messageActions';
+import { showVemoMessageMenu } from './VemoMessageMenu';
+
+export type MessageActionRuns = Partial<
+  Record<MessageActionId, (message: ChatMessage, composer: ComposerStore) => unknown>
+>;
+
+const runs: MessageActionRuns = {
+  async copy({ text }) {
+    await clipboard.writeText(text);
+    VemoToast.show('已复制', 800);
+  },
+  recall: (message, { host }) =>
+    host.canRecall(message) ? host.recall(message) : VemoToast.show('无法撤回该消息'),
+  reply: (message, composer) => composer.quote(message),
+  delete: ({ msgId }, { host }) => host.hideForMe([msgId]),
+
+  async fav(message, { host }) {
+    const { content, fromUid, msgId, msgType, previewText } = message;
+    const conversationId = message.conversationId || host.conversationId;
+    const sourceName = host.target.title;
+    if (message.isRecalled || message.isSystem) return;
+    await imApi.addFavorite({
+      content,
+      fromUid,
+      msgId,
+      msgType,
+      conversationId,
+      sourceName,
+      preview: previewText,
+    });
+    VemoToast.show('已收藏');
+  },
+
+  async translate({ text }) {
+    const isCopying = await askYesOrNo({
+      title: '翻译',
+      message: text,
+      cancelLabel: '关闭',
+      confirmLabel: '复制',
+    });
+    if (isCopying) await clipboard.writeText(text);
+  },
+};
+
+/** An action without a run of its own here appears once the room that carries it out has registered it. */
+export function registerMessageActions(more: MessageActionRuns): void {
+  Object.assign(runs, more);
+}
+
+/** The menu of a long press on a message. `pageRuns` are actions that only the page can carry out. */
+export async function openMessageMenu(
+  message: ChatMessage,
+  press: PressPoint,
+  composer: ComposerStore,
+  pageRuns: MessageActionRuns = {},
+): Promise<void> {
+  const { host } = composer;
+  const { isManager } = host.state.group;
+  const runOf = (id: MessageActionId) => pageRuns[id] ?? runs[id];
+  const ids = actionsFor(message, {
+    isManager,
+    isVisible: (feature) => featureFlags.visible(feature),
+    canRecall: (candidate) => host.canRecall(candidate),
+  }).filter(runOf);
+
+  const uncover = composer.cover();
+  const id = await showVemoMessageMenu(
+    anchorOf(press),
+    ids.map((id) => ({ id, label: messageActions[id].label })),
+  );
+  uncover();
+  if (!id) return;
+  const { feature } = messageActions[id];
+  const isFree = !feature || (id === 'recall' && isManager);
+  if (!isFree && !featureFlags.allow(feature)) return;
+  try {
+    await runOf(id)!(message, composer);
+  } catch (error) {
+    VemoToast.show(error instanceof Error ? error.message : String(error), 4000);
+  }
+}
+
+/** The bubble, as far as it can be seen; a finger on one that fills the screen. */
+function anchorOf({ x, y, rect }: PressPoint) {
+  const isTall = rect.height > window.innerHeight / 2;
+  return isTall
+    ? { x, top: y, bottom: y }
+    : { x: rect.left + rect.width / 2, top: rect.top, bottom: rect.bottom };
+}

@@ -1,0 +1,41 @@
+import type { JsonMap } from '@/base';
+import type { ChatMessage } from '@/service';
+import type { ComposerHost } from './ComposerHost';
+
+/** Who sent a message, as a quote names them. */
+export function quotedName({ fromUid }: ChatMessage, { myUid, state, target }: ComposerHost): string {
+  if (fromUid === myUid) return '我';
+  return state.group.members.get(fromUid)?.name || target.title;
+}
+
+/** What a text carries of the message that it quotes. */
+export function quotePayload(message: ChatMessage, host: ComposerHost): JsonMap {
+  const { text, ...media } = excerpt(message);
+  return {
+    msg_id: message.msgId,
+    text,
+    from_uid: message.fromUid,
+    name: quotedName(message, host),
+    created_at: message.createdAt,
+    msg_type: message.msgType,
+    ...media,
+  };
+}
+
+function excerpt(message: ChatMessage): { text: string; thumb?: string; url?: string } {
+  const { mediaThumbUrl, mediaUrl, momentShareThumb } = message;
+  switch (message.msgType) {
+    case 'image':
+      return { text: '[图片]', thumb: mediaThumbUrl || mediaUrl, url: mediaUrl };
+    case 'video':
+      return { text: '[视频]', thumb: mediaThumbUrl, url: mediaUrl };
+    case 'voice':
+      return { text: message.durationSec < 1 ? '[语音]' : `[语音]${message.durationSec}"` };
+    case 'location':
+      return { text: `[位置]${message.locationName || message.locationAddress}` };
+    case 'moment_share':
+      return { text: message.previewText, ...(momentShareThumb && { thumb: momentShareThumb }) };
+    default:
+      return { text: (!message.isUserCard && message.text.trim()) || message.previewText };
+  }
+}
