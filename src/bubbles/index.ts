@@ -1,8 +1,16 @@
 export * from './link/ChatLinkOpener';
+export * from './message/bubbleTable';
+export * from './message/ChatBubbleMedia';
+export * from './message/FileMessageBubble';
+export * from './message/formatFileSize';
+export * from './message/MessageBubble';
+export * from './message/moneyBubbles';
+export * from './message/UserCardBubble';
 export { EmojiPanel } from './panel/EmojiPanel';
 export * from './panel/grids';
 export * from './panel/VemoEmojiStickerPanel';
 export * from './text/ParleyEmojiCatalog';
 export * from './text/ParleyEmojiImage';
 export { ParleyEmojiText } from './text/ParleyEmojiText';
+export * from './text/startOfSymbolBefore';
 export * from './text/VemoChatLinkifyText';

@@ -8,7 +8,7 @@ import css from './panel.module.css';
 export interface EmojiPanelProps {
   /** Receives what to insert at the cursor: a classic emoji's token or a character. */
   onEmoji: (text: string) => void;
-  /** With it the panel has a key that deletes what stands before the cursor. */
+  /** With it the panel has a key for deleting the symbol before the cursor; see `startOfSymbolBefore`. */
   onBackspace?: () => void;
   /** In px; the box around it when not given. */
   height?: number;

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import type { ParleyEmojiDef } from './ParleyEmojiCatalog';
 import { ParleyEmojiImage } from './ParleyEmojiImage';
 import { renderHits } from './renderHits';
 import css from './text.module.css';
@@ -28,13 +29,11 @@ ParleyEmojiText.spans = (text: string, emojiSize?: number): ReactNode[] =>
   );
 
 /** An emoji's picture in a line of text. */
-export function InlineEmoji({
-  emoji,
-  size,
-}: Pick<Parameters<typeof ParleyEmojiImage>[0], 'emoji'> & { size?: number }) {
+export function InlineEmoji({ emoji, size }: { emoji: ParleyEmojiDef; size?: number }) {
+  const side = size ? `${size / 100}rem` : '1.22em';
   return (
-    <span className={css.inline}>
-      <ParleyEmojiImage emoji={emoji} size={size ? `${size / 100}rem` : '1.22em'} />
+    <span className={css.inline} style={{ height: side, margin: `calc(${side} / -2) 1px` }}>
+      <ParleyEmojiImage emoji={emoji} size={side} />
     </span>
   );
 }

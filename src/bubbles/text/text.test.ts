@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { ParleyEmojiCatalog } from './ParleyEmojiCatalog';
+import { startOfSymbolBefore } from './startOfSymbolBefore';
 import { findEmojiAndMobiles, findLinks, type TextHit } from './textHits';
 
 const written = (hits: TextHit[]) => hits.map((hit) => `${hit.kind} ${hit.text}`);
@@ -63,4 +64,13 @@ test.each([
   expect(findLinks(text, true)).toHaveLength(hits);
   expect(findEmojiAndMobiles(text)).toHaveLength(hits);
   expect(ParleyEmojiCatalog.splitText(text).length).toBeGreaterThan(0);
+});
+
+test.each([
+  ['好[微笑]', 5, 1],
+  ['好[微笑]', 4, 3],
+  ['a👩‍💻b', 6, 1],
+  ['好', 0, 0],
+])('what stands before the cursor in "%s" at %i begins at %i', (text, cursor, start) => {
+  expect(startOfSymbolBefore(text, cursor)).toBe(start);
 });

@@ -1,0 +1,42 @@
+import { intOf, textOf } from '@/base';
+import type { ChatMessage } from '@/service';
+import { PhoneIcon, VideoIcon } from '@/ui';
+import type { BubbleProps } from './bubbleTable';
+import css from './lines.module.css';
+
+/** How a call ended: as its caller reads it, and as the other side does. */
+const endings = new Map([
+  ['cancelled', ['已取消', '对方已取消']],
+  ['rejected', ['对方已拒绝', '已拒绝']],
+  ['busy', ['忙线未接听', '忙线未接听']],
+  ['missed', ['对方无应答', '未接听']],
+  ['failed', ['未接通', '未接通']],
+]);
+
+export function callText({ content }: ChatMessage, isMine: boolean): string {
+  const status = textOf(content.status, 'completed');
+  const seconds = intOf(content.duration);
+  if (status === 'completed' && seconds > 0) {
+    const twoDigits = (value: number) => String(value).padStart(2, '0');
+    return `通话时长 ${twoDigits(Math.trunc(seconds / 60))}:${twoDigits(seconds % 60)}`;
+  }
+  return endings.get(status)?.[isMine ? 0 : 1] ?? (content.media === 'video' ? '视频通话' : '语音通话');
+}
+
+/** A tap calls again. */
+export function CallLine({ message, isMine, actions }: BubbleProps) {
+  const { startCall } = actions;
+  const isVideo = message.content.media === 'video';
+  const Icon = isVideo ? VideoIcon : PhoneIcon;
+  return (
+    <button
+      type="button"
+      className={`${css.line} ${isMine ? '' : css.theirs}`}
+      disabled={!startCall}
+      onClick={() => startCall?.(isVideo)}
+    >
+      <Icon size={20} />
+      {callText(message, isMine)}
+    </button>
+  );
+}

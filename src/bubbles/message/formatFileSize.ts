@@ -1,0 +1,6 @@
+/** Empty for a size that isn't known. */
+export function formatFileSize(bytes: number): string {
+  if (bytes < 1) return '';
+  if (bytes < 1024) return `${bytes} B`;
+  return bytes < 1024 ** 2 ? `${(bytes / 1024).toFixed(1)} KB` : `${(bytes / 1024 ** 2).toFixed(1)} MB`;
+}

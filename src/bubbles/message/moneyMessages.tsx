@@ -1,0 +1,55 @@
+import { intOf, isMap, textOf } from '@/base';
+import type { ChatMessage } from '@/service';
+import type { BubbleProps } from './bubbleTable';
+import { RedPacketBubble, TransferBubble } from './moneyBubbles';
+
+/** The user's claim may be known before its amount is. */
+export function hasClaimed(message: ChatMessage, viewerUid: number): boolean {
+  const { claimed_by_me, claimer_uids } = message.content;
+  if (claimed_by_me === true || message.myClaimFen(viewerUid) > 0) return true;
+  return Array.isArray(claimer_uids) && claimer_uids.some((uid) => !isMap(uid) && intOf(uid) === viewerUid);
+}
+
+export function redPacketStatus(message: ChatMessage, isMine: boolean, viewerUid: number): string {
+  const { content, moneyStatus } = message;
+  if (['expired', 'refunded'].includes(moneyStatus)) return '已过期';
+  if (moneyStatus === 'claimed' && isMine) return '已被领完';
+  if (hasClaimed(message, viewerUid)) {
+    const fen = message.myClaimFen(viewerUid);
+    return fen > 0 ? `已领取 ¥${(fen / 100).toFixed(2)}` : '已领取';
+  }
+  if (moneyStatus === 'claimed') return '已领完';
+  if (!isMine) return '领取红包';
+  const total = intOf(content.total, 1);
+  return total < 2 ? '' : `已领取 ${intOf(content.claimed)}/${total}`;
+}
+
+export function transferStatus({ content, moneyStatus }: ChatMessage, isMine: boolean): string {
+  if (moneyStatus === 'received') return isMine ? '已被接收' : '已收款';
+  if (['refunded', 'expired'].includes(moneyStatus)) return '已退还';
+  return textOf(content.note) || (isMine ? '待对方收款' : '请收款');
+}
+
+export function RedPacket({ message, isMine, viewerUid }: BubbleProps) {
+  const { content, moneyStatus } = message;
+  return (
+    <RedPacketBubble
+      greeting={textOf(content.greeting)}
+      statusText={redPacketStatus(message, isMine, viewerUid)}
+      coverText={textOf(content.cover)}
+      opened={['claimed', 'expired', 'refunded'].includes(moneyStatus) || hasClaimed(message, viewerUid)}
+      outgoing={isMine}
+    />
+  );
+}
+
+export function Transfer({ message, isMine }: BubbleProps) {
+  return (
+    <TransferBubble
+      amountFen={message.moneyFen}
+      statusText={transferStatus(message, isMine)}
+      opened={['received', 'refunded', 'expired'].includes(message.moneyStatus)}
+      outgoing={isMine}
+    />
+  );
+}
