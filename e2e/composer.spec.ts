@@ -1,0 +1,154 @@
+import { type CDPSession, expect, type Page, test } from '@playwright/test';
+import { createServer, type ViteDevServer } from 'vite';
+import type { ComposerStore } from '@/composer';
+import type { FakeHost } from '@/composer/testing';
+
+declare global {
+  interface Window {
+    composer: ComposerStore;
+    host: FakeHost;
+  }
+}
+
+let server: ViteDevServer;
+let device: CDPSession;
+
+test.beforeAll(async ({ browserName: _ }, info) => {
+  server = await createServer({
+    cacheDir: info.outputPath('vite'),
+    logLevel: 'error',
+    server: { port: 19_300 + info.parallelIndex, hmr: false, proxy: {} },
+  });
+  await server.listen();
+});
+
+test.afterAll(() => server.close());
+
+test.beforeEach(async ({ page }) => {
+  // The pictures of the emoji.
+  await page.route('**/api/**', (route) => route.abort());
+  await page.goto(`${server.resolvedUrls!.local[0]}e2e/composer/index.html`);
+  device = await page.context().newCDPSession(page);
+  await field(page).tap();
+});
+
+const field = (page: Page) => page.getByRole('textbox', { name: '输入消息' });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const text = (page: Page) => page.evaluate(() => window.composer.state.text);
+const sent = (page: Page) =>
+  page.evaluate(() => window.host.state.messages.slice(2).map((message) => message.text));
+
+/** What an input method shows while a word isn't decided. */
+const compose = (word: string) =>
+  device.send('Input.imeSetComposition', {
+    text: word,
+    selectionStart: word.length,
+    selectionEnd: word.length,
+  });
+
+test('Enter sends a finished text and never one that is being composed', async ({ page }) => {
+  await compose('nihao');
+  await device.send('Input.dispatchKeyEvent', {
+    type: 'rawKeyDown',
+    key: 'Process',
+    code: 'Enter',
+    windowsVirtualKeyCode: 229,
+  });
+  await device.send('Input.insertText', { text: '你好' });
+  expect(await text(page)).toBe('你好');
+  expect(await sent(page)).toEqual([]);
+  await page.keyboard.press('Shift+Enter');
+  await page.keyboard.type('吗');
+  await page.keyboard.press('Enter');
+  expect(await sent(page)).toEqual(['你好\n吗']);
+  expect(await text(page)).toBe('');
+});
+
+test('the send button takes the word being composed and leaves the focus in the field', async ({ page }) => {
+  await page.evaluate(() => {
+    const textbox = document.querySelector('[role=textbox]')!;
+    textbox.addEventListener('blur', () => textbox.setAttribute('data-was-left', ''));
+  });
+  await compose('ma');
+  await button(page, '发送').tap();
+  await page.keyboard.type('b');
+  expect(await sent(page)).toEqual(['ma']);
+  expect(await text(page)).toBe('b');
+  await expect(field(page)).not.toHaveAttribute('data-was-left');
+});
+
+test('emoji are pictures in the field and tokens in the text', async ({ page }) => {
+  await page.keyboard.type('a[呲牙]b');
+  await expect(field(page).locator('img')).toHaveCount(1);
+  await page.keyboard.press('ArrowLeft');
+  await expect.poll(() => page.evaluate(() => window.composer.state.selection.end)).toBe(5);
+  await button(page, '表情').tap();
+  await button(page, '微笑').tap();
+  expect(await text(page)).toBe('a[呲牙][微笑]b');
+  await button(page, '删除').tap();
+  await field(page).tap();
+  await page.keyboard.press('Control+A');
+  await page.keyboard.press('Control+X');
+  expect(await text(page)).toBe('');
+  await page.keyboard.press('Control+V');
+  expect(await text(page)).toBe('a[呲牙]b');
+  await page.keyboard.press('Control+Z');
+  expect(await text(page)).toBe('');
+});
+
+test('keyboard, sheets and the message menu trade places without a jump', async ({ page }) => {
+  const { width, height } = page.viewportSize()!;
+  const keyboardHeight = 310;
+  const setKeyboard = async (isOpen: boolean) => {
+    await page.waitForTimeout(150);
+    await page.setViewportSize({ width, height: isOpen ? height - keyboardHeight : height });
+  };
+  await setKeyboard(true);
+  await page.waitForTimeout(100);
+  await page.evaluate(() => {
+    const seen: number[] = [];
+    Object.assign(window, { seen });
+    const look = () => {
+      seen.push(document.querySelector('[role=textbox]')!.getBoundingClientRect().bottom);
+      requestAnimationFrame(look);
+    };
+    look();
+  });
+
+  await button(page, '表情').tap();
+  await setKeyboard(false);
+  await button(page, '更多').tap();
+  await expect(button(page, '相册')).toBeVisible();
+  await field(page).tap();
+  await setKeyboard(true);
+  const { x, y } = (await page.getByText('好的').boundingBox())!;
+  await device.send('Input.dispatchTouchEvent', {
+    type: 'touchStart',
+    touchPoints: [{ x: x + 9, y: y + 9 }],
+  });
+  await page.getByRole('menuitem', { name: '撤回' }).waitFor();
+  await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await setKeyboard(false);
+  await page.getByRole('menuitem', { name: '回复' }).tap();
+  await expect(field(page)).toBeFocused();
+  await setKeyboard(true);
+  await page.waitForTimeout(500);
+  const positions = await page.evaluate(() => [...new Set((window as never as { seen: number[] }).seen)]);
+  expect(positions).toHaveLength(1);
+
+  await button(page, '空白处').tap();
+  await setKeyboard(false);
+  await expect.poll(async () => (await field(page).boundingBox())!.y).toBeGreaterThan(height - 80);
+});
+
+test('"@" lets one choose members, and a silenced member only learns why', async ({ page }) => {
+  await page.keyboard.type('@');
+  await page.getByText('AB', { exact: true }).tap();
+  await button(page, '完成(1)').tap();
+  await expect(field(page)).toBeFocused();
+  await page.keyboard.type('来吗');
+  expect(await text(page)).toBe('@AB 来吗');
+  await page.evaluate(() => window.host.changeGroup({ muteAll: true }));
+  await button(page, '全体禁言中').tap();
+  await expect(page.getByText('全体禁言中，请联系群主或管理员')).toBeVisible();
+});

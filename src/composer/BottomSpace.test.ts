@@ -1,0 +1,102 @@
+import { describe, expect, test } from 'vitest';
+import { FakeClock } from '@/base/testing';
+import { FakeViewport, MemoryPreferences } from '@/platform/testing';
+import { ChatLocalPrefs } from '@/session';
+import { BottomSpace } from './BottomSpace';
+
+const pageHeight = 800;
+
+/** A keyboard of 300 px that lies over the page, or that makes the page shorter. */
+describe.each([
+  ['over the page', { height: 500, keyboardHeight: 300 }],
+  ['beside the page', { height: 500, keyboardHeight: 0 }],
+])('a keyboard %s', (_, open) => {
+  function start() {
+    const clock = new FakeClock();
+    const viewport = new FakeViewport();
+    const closed = { height: pageHeight, keyboardHeight: 0 };
+    viewport.change(closed);
+    const prefs = new ChatLocalPrefs(new MemoryPreferences());
+    const space = new BottomSpace(clock, viewport, prefs);
+    /** How far the input bar stands from the bottom of the screen. */
+    const lift = () => {
+      const { height, keyboardHeight } = viewport.state;
+      return pageHeight - height - keyboardHeight + space.state.height;
+    };
+    return {
+      clock,
+      prefs,
+      space,
+      lift,
+      show: () => viewport.change(open),
+      hide: () => viewport.change(closed),
+    };
+  }
+
+  test('and a sheet trade places without moving the bar', async () => {
+    const { clock, prefs, space, lift, show, hide } = start();
+    space.setTyping(true);
+    show();
+    expect(lift()).toBe(300);
+    await prefs.init();
+    space.openSheet();
+    space.setTyping(false);
+    expect(lift()).toBe(300);
+    hide();
+    expect(lift()).toBe(300);
+    await clock.advance(1000);
+    expect(lift()).toBe(300);
+    space.setTyping(true);
+    space.makeWayForKeyboard();
+    expect(lift()).toBe(300);
+    await clock.advance(400);
+    expect(lift()).toBe(300);
+    show();
+    await clock.advance(1000);
+    expect(lift()).toBe(300);
+    space.setTyping(false);
+    hide();
+    expect(lift()).toBe(0);
+    await expect.poll(() => prefs.state.keyboardHeight).toBe(300);
+    space.openSheet();
+    expect(lift()).toBe(300);
+  });
+
+  test('leaves its room to a menu for as long as that is open', async () => {
+    const { clock, space, lift, show, hide } = start();
+    space.setTyping(true);
+    show();
+    space.holdWhileCovered();
+    space.setTyping(false);
+    hide();
+    await clock.advance(5000);
+    expect(lift()).toBe(300);
+    space.uncover();
+    await clock.advance(420);
+    expect(lift()).toBe(0);
+  });
+});
+
+test('without a keyboard the room of a sheet is given up after a moment', async () => {
+  const clock = new FakeClock();
+  const space = new BottomSpace(clock, new FakeViewport(), new ChatLocalPrefs(new MemoryPreferences()));
+  space.openSheet();
+  expect(space.state.height).toBe(280);
+  space.makeWayForKeyboard();
+  await clock.advance(419);
+  expect(space.state.height).toBe(280);
+  await clock.advance(1);
+  expect(space.state.height).toBe(0);
+});
+
+test('a window made smaller while typing is no keyboard for ever', async () => {
+  const clock = new FakeClock();
+  const viewport = new FakeViewport();
+  const space = new BottomSpace(clock, viewport, new ChatLocalPrefs(new MemoryPreferences()));
+  space.setTyping(true);
+  viewport.change({ height: 600 });
+  space.openSheet();
+  space.setTyping(false);
+  await clock.advance(600);
+  expect(space.state).toMatchObject({ height: 244, hasKeyboard: false });
+});

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { ChatMessage } from '@/service';
+import { actionsFor } from './messageActions';
+
+const everything = { isVisible: () => true, canRecall: () => true, isManager: false };
+const nothing = { isVisible: () => false, canRecall: () => false, isManager: false };
+const onlyManager = { isVisible: () => false, canRecall: () => true, isManager: true };
+const text = { content: { text: '你好' } };
+
+test.each([
+  ['a text', text, everything, 'copy forward fav recall reply multi translate delete'],
+  ['an empty text', { content: { text: '' } }, everything, 'forward fav recall reply multi delete'],
+  ['a picture', { msgType: 'image' }, everything, 'emoji forward delete multi recall fav reply'],
+  ['a voice note', { msgType: 'voice' }, everything, 'fav recall multi delete'],
+  [
+    'a red packet',
+    { msgType: 'red_packet' },
+    { ...everything, canRecall: () => false },
+    'forward fav multi delete',
+  ],
+  ['a text with all switches off', text, nothing, 'copy delete'],
+  ['a picture with all switches off', { msgType: 'image' }, nothing, 'delete'],
+  ['a text to a manager, whom no switch stops', text, onlyManager, 'copy recall delete'],
+])('%s', (_, fields, viewer, ids) => {
+  expect(actionsFor(new ChatMessage(fields), viewer).join(' ')).toBe(ids);
+});
