@@ -1,6 +1,6 @@
 import '@/ui/theme.css';
 import { createRoot } from 'react-dom/client';
-import { NavHost } from '@/nav';
+import { NavHost, nav } from '@/nav';
 import { PageFallback, ToastHost } from '@/ui';
 import { fillSlots } from './fillSlots';
 import { registerPages } from './pages';
@@ -17,3 +17,5 @@ createRoot(document.getElementById('root') as HTMLElement).render(
   </>,
 );
 await startUp();
+// The page that is opened most often is at hand by then.
+setTimeout(() => nav.preload('chat'), 300);

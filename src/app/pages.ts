@@ -5,6 +5,7 @@ import { signinRoutes } from '@/signin';
 export function registerPages(): void {
   nav.register({
     ...signinRoutes,
+    chat: () => import('@/chat'),
     'ui-gallery': () => import('@/ui/Gallery'),
   });
 }

@@ -1,0 +1,155 @@
+import { Component, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { isShallowEqual, textOf, useStore } from '@/base';
+import type { ChatMessage } from '@/service';
+import { sessionController } from '@/session';
+import { CommentIcon, VemoEmpty } from '@/ui';
+import css from './ChatList.module.css';
+import type { ChatScroll } from './ChatScroll';
+import type { ChatStore } from './ChatStore';
+import { MessageRow, type Sender } from './MessageRow';
+import { messageStatus } from './messageStatus';
+import type { RowActions } from './rowActions';
+import { rowKey } from './rowKey';
+import { recallTipOf, systemTipOf } from './systemTips';
+import { TipRow } from './TipRow';
+
+interface ChatListProps {
+  chat: ChatStore;
+  scroll: ChatScroll;
+  actions: RowActions;
+  /** A message to open the chat at. */
+  locateMsgId: string;
+}
+
+const stranger: Sender = { name: '', avatar: '', role: '' };
+
+/** The messages of a chat, the newest at the lower edge. */
+export function ChatList({ chat, scroll, actions, locateMsgId }: ChatListProps) {
+  const { phase, messages, group, showsReadStatus, loadingMore } = useStore(
+    chat,
+    ({ phase, messages, group, showsReadStatus, loadingMore }) => ({
+      phase,
+      messages,
+      group,
+      showsReadStatus,
+      loadingMore,
+    }),
+    isShallowEqual,
+  );
+  const arrivals = useStore(
+    chat,
+    ({ arrivedFromMe, arrivedFromOthers }) => arrivedFromMe + arrivedFromOthers,
+  );
+  const rowCount = useStore(scroll, (state) => state.rowCount);
+  const session = useStore(sessionController, (state) => state.session);
+  const { target, myUid, isGroup } = chat;
+  const { title, avatar = '' } = target;
+
+  const me = useMemo<Sender>(
+    () => ({ name: session?.nickname || session?.username || '我', avatar: session?.avatar ?? '', role: '' }),
+    [session],
+  );
+  const peer = useMemo<Sender>(() => ({ name: title, avatar, role: '' }), [title, avatar]);
+  const senderOf = (uid: number) => {
+    if (uid === myUid) return me;
+    return isGroup ? (group.members.get(uid) ?? stranger) : peer;
+  };
+
+  const area = useRef<HTMLDivElement>(null);
+  const rows = useRef<HTMLDivElement>(null);
+  const isOpening = useRef(true);
+
+  useLayoutEffect(() => scroll.attach(area.current!, rows.current!), [scroll]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: these are the changes to tell of.
+  useLayoutEffect(() => scroll.changed(), [scroll, messages, arrivals]);
+
+  const hasMessages = messages.length > 0;
+  useLayoutEffect(() => {
+    if (!isOpening.current || !(hasMessages || locateMsgId)) return;
+    isOpening.current = false;
+    if (!locateMsgId) scroll.controller.offerUnread(chat.state.unreadAtOpening);
+    else if (!scroll.showRow(locateMsgId, 0)) void scroll.show(locateMsgId);
+  }, [chat, scroll, hasMessages, locateMsgId]);
+
+  const hasAllRows = rowCount >= messages.length;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one step after another until all are there.
+  useEffect(() => {
+    if (hasAllRows) return;
+    const timer = setTimeout(() => scroll.showMoreRows(), 16);
+    return () => clearTimeout(timer);
+  }, [scroll, hasAllRows, rowCount]);
+
+  const first = Math.max(0, messages.length - rowCount);
+  const rules = { isGroup, showsReadStatus, readReceipt: group.readReceipt };
+  const openMoney = (message: ChatMessage) => {
+    const money = moneyMessageOf(message, chat.state.messages);
+    if (money) actions.openMessage(money);
+  };
+  return (
+    <div ref={area} className={css.area} data-testid="messages">
+      <PlaceKeeper rows={messages} scroll={scroll} />
+      <div ref={rows} className={css.rows} role="log" aria-label="聊天消息">
+        {messages.slice(first).map((message, index) => {
+          const previousAt = messages[first + index - 1]?.createdAt;
+          const key = rowKey(message);
+          if (message.isSystem) {
+            const tip = systemTipOf(message, chat);
+            const onOpen = () => (tip.opens === 'money' ? openMoney(message) : actions.openTutorial(message));
+            return <TipRow key={key} message={message} previousAt={previousAt} tip={tip} onOpen={onOpen} />;
+          }
+          if (message.isRecalled) {
+            const tip = { look: 'chip', parts: [{ text: recallTipOf(message, chat) }] } as const;
+            return <TipRow key={key} message={message} previousAt={previousAt} tip={tip} />;
+          }
+          return (
+            <MessageRow
+              key={key}
+              message={message}
+              previousAt={previousAt}
+              sender={senderOf(message.fromUid)}
+              chatTitle={title}
+              viewerUid={myUid}
+              isGroup={isGroup}
+              status={message.fromUid === myUid ? messageStatus(message, rules) : ''}
+              actions={actions}
+            />
+          );
+        })}
+      </div>
+      {loadingMore && <div className={css.loading} />}
+      {phase === 'ready' && !hasMessages && (
+        <div className={css.empty}>
+          <VemoEmpty icon={CommentIcon} title="打个招呼吧" sub="发送第一条消息开始聊天" />
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** The red packet or transfer that a tip speaks of, if it is in the list. */
+function moneyMessageOf({ content }: ChatMessage, messages: readonly ChatMessage[]): ChatMessage | undefined {
+  const named = textOf(content.ref_msg_id);
+  const key = content.event === 'transfer_received' ? 'transfer_id' : 'packet_id';
+  const id = textOf(content[key]);
+  const isNamed = named !== '' && messages.find(({ msgId }) => msgId === named);
+  return (
+    isNamed ||
+    messages.find((message) => !message.isSystem && id !== '' && textOf(message.content[key]) === id)
+  );
+}
+
+/** Has the messages that somebody reads stay in place when others come or go. Only a class hears of it in time. */
+class PlaceKeeper extends Component<{ rows: unknown; scroll: ChatScroll }> {
+  override getSnapshotBeforeUpdate(before: { rows: unknown }) {
+    return before.rows === this.props.rows ? null : (this.props.scroll.hold() ?? null);
+  }
+
+  override componentDidUpdate(_props: unknown, _state: unknown, putBack: (() => void) | null) {
+    putBack?.();
+  }
+
+  override render() {
+    return null;
+  }
+}

@@ -1,0 +1,77 @@
+import { useEffect, useLayoutEffect, useState } from 'react';
+import { systemClock, useStore } from '@/base';
+import { Composer, type ComposerStore, createComposer } from '@/composer';
+import type { ParamsOf } from '@/nav';
+import { InfoIcon } from '@/ui';
+import { ChatBackground } from './ChatBackground';
+import { ChatHeader } from './ChatHeader';
+import { ChatList } from './ChatList';
+import css from './ChatPage.module.css';
+import { ChatScroll } from './ChatScroll';
+import type { ChatStore } from './ChatStore';
+import { createChat } from './createChat';
+import { NewestPill, UnreadPill } from './JumpPills';
+import { NoticeBanner } from './NoticeBanner';
+import { createRowActions } from './rowActions';
+
+/** One conversation: with another user, with oneself, or of a group. */
+export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
+  const [{ chat, composer, scroll, actions }] = useState(() => {
+    const chat = createChat(target);
+    const composer = createComposer(chat);
+    const scroll = new ChatScroll(chat, systemClock, () => composer.dismiss(), locateMsgId);
+    return { chat, composer, scroll, actions: createRowActions(chat, composer, scroll) };
+  });
+
+  useLayoutEffect(() => {
+    chat.open();
+    return () => chat.close();
+  }, [chat]);
+  useEffect(() => () => composer.dispose(), [composer]);
+
+  return (
+    <div className={css.page} data-testid="chat">
+      <ChatHeader chat={chat} scroll={scroll} />
+      <div className={css.body}>
+        <ChatBackground chat={chat} />
+        <PeerBanners chat={chat} composer={composer} />
+        {/* biome-ignore lint/a11y: a tap beside the messages closes what the composer has open; Escape does so too. */}
+        <div className={css.list} onClick={() => composer.dismiss()}>
+          <ChatList chat={chat} scroll={scroll} actions={actions} locateMsgId={locateMsgId.trim()} />
+          <div className={css.above}>
+            {chat.isGroup && <NoticeBanner chat={chat} />}
+            <div className={css.unread}>
+              <UnreadPill scroll={scroll} />
+            </div>
+          </div>
+          <NewestPill scroll={scroll} />
+        </div>
+        <Composer composer={composer} />
+      </div>
+    </div>
+  );
+}
+
+/** What to know about the other user before writing. */
+function PeerBanners({ chat, composer }: { chat: ChatStore; composer: ComposerStore }) {
+  const isUnverified = useStore(chat, ({ peerIdBound }) => peerIdBound === false);
+  const isStranger = useStore(chat, ({ isFriend }) => !isFriend);
+  if (chat.isGroup) return null;
+  return (
+    <>
+      {isUnverified && (
+        <p className={css.identity}>
+          <span aria-hidden="true">i</span>
+          对方未实名认证，请仔细核实对方身份，保护自身财产安全。
+        </p>
+      )}
+      {isStranger && !chat.isSelfLike && (
+        <button type="button" className={css.verify} onClick={() => composer.askForFriendVerify()}>
+          <InfoIcon size={16} />
+          <span>对方开启了朋友验证，发送消息前请先发送朋友验证</span>
+          <b>去验证</b>
+        </button>
+      )}
+    </>
+  );
+}

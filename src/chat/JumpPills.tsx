@@ -1,0 +1,53 @@
+import { isShallowEqual, useStore } from '@/base';
+import type { ChatScroll } from './ChatScroll';
+import css from './JumpPills.module.css';
+
+/** Leads to the messages that were unread at opening. */
+export function UnreadPill({ scroll }: { scroll: ChatScroll }) {
+  const unread = useStore(scroll.controller, (state) => state.unread);
+  if (unread === 0) return null;
+  return (
+    <JumpPill isUp dock="right" onClick={() => void scroll.showFirstUnread()}>
+      {countLabel(unread)}
+    </JumpPill>
+  );
+}
+
+/** Leads back to the newest message. */
+export function NewestPill({ scroll }: { scroll: ChatScroll }) {
+  const { pill, newCount } = useStore(
+    scroll.controller,
+    ({ pill, newCount }) => ({ pill, newCount }),
+    isShallowEqual,
+  );
+  if (!pill) return null;
+  const isNew = pill === 'new';
+  return (
+    <div className={css.newest}>
+      <JumpPill dock={isNew ? 'right' : undefined} onClick={() => scroll.goToNewest()}>
+        {isNew ? countLabel(newCount) : '回底部'}
+      </JumpPill>
+    </div>
+  );
+}
+
+const countLabel = (count: number) => `${count > 999 ? '999+' : count}条新消息`;
+
+interface JumpPillProps {
+  isUp?: boolean;
+  /** The edge of the screen that the pill grows out of. */
+  dock?: 'left' | 'right';
+  onClick: () => void;
+  children: string;
+}
+
+export function JumpPill({ isUp = false, dock, onClick, children }: JumpPillProps) {
+  return (
+    <button type="button" className={`${css.pill} ${dock ? css[dock] : ''}`} onClick={onClick}>
+      <svg width="14" height="16" viewBox="0 0 14 16" className={isUp ? css.up : ''} aria-hidden="true">
+        <path d="M2.5 3 7 7.5 11.5 3M2.5 8.5 7 13l4.5-4.5" />
+      </svg>
+      {children}
+    </button>
+  );
+}

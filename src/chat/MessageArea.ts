@@ -1,0 +1,92 @@
+import type { ListMeasure } from './ScrollController';
+
+/** Where a message that is looked for comes to stand: this share of the free room lies below it. */
+const shareBelow = 0.35;
+
+/**
+ * The scrolling element around the messages. Its column is reversed, so `scrollTop` is 0 at the newest message and
+ * falls towards the oldest: what grows above, or changes the height of the area, moves nothing.
+ */
+export class MessageArea {
+  private frame = 0;
+
+  constructor(
+    readonly element: HTMLElement,
+    /** Holds one element per message, the oldest first. */
+    readonly rows: HTMLElement,
+  ) {}
+
+  get gap(): number {
+    return -this.element.scrollTop;
+  }
+
+  measure(): ListMeasure {
+    const { clientHeight: viewport, scrollHeight } = this.element;
+    return { gap: this.gap, extent: scrollHeight - viewport, viewport };
+  }
+
+  toNewest(isAnimated: boolean): void {
+    if (isAnimated) return this.glide(() => 0, 200);
+    this.stop();
+    this.element.scrollTop = 0;
+  }
+
+  rowOf(msgId: string): HTMLElement | null {
+    return this.rows.querySelector<HTMLElement>(`[data-message="${CSS.escape(msgId)}"]`);
+  }
+
+  showRow(row: HTMLElement, ms: number): void {
+    const target = () => {
+      const area = this.element.getBoundingClientRect();
+      const { height, bottom } = row.getBoundingClientRect();
+      const wanted = shareBelow * Math.max(0, area.height - height);
+      return Math.max(0, Math.min(this.gap + (area.bottom - bottom) - wanted, this.measure().extent));
+    };
+    // Rows that were never on the screen have a guessed height until they come near it.
+    const farthest = this.element.clientHeight;
+    const away = target() - this.gap;
+    if (Math.abs(away) > farthest || ms === 0)
+      this.element.scrollTop = -(target() - (ms && Math.sign(away) * farthest));
+    this.glide(target, ms);
+  }
+
+  stop(): void {
+    cancelAnimationFrame(this.frame);
+  }
+
+  /** Remembers where the messages on the screen lie. The returned function puts them back there. */
+  holdPlace(): () => void {
+    const row = this.lastVisibleRow();
+    const top = row?.getBoundingClientRect().top ?? 0;
+    return () => {
+      if (row?.isConnected) this.element.scrollTop += row.getBoundingClientRect().top - top;
+    };
+  }
+
+  private lastVisibleRow(): Element | undefined {
+    const { children } = this.rows;
+    const { bottom } = this.element.getBoundingClientRect();
+    let first = 0;
+    let last = children.length - 1;
+    while (first < last) {
+      const middle = Math.ceil((first + last) / 2);
+      if (children[middle]!.getBoundingClientRect().top < bottom) first = middle;
+      else last = middle - 1;
+    }
+    return children[first];
+  }
+
+  /** Aims anew in every frame, since heights may still change on the way. */
+  private glide(target: () => number, ms: number): void {
+    this.stop();
+    const from = this.gap;
+    const startedAt = performance.now();
+    const step = (now: number) => {
+      const left = ms > 0 ? Math.max(0, 1 - (now - startedAt) / ms) : 0;
+      const to = target();
+      this.element.scrollTop = -(to + (from - to) * left ** 3);
+      if (left > 0) this.frame = requestAnimationFrame(step);
+    };
+    this.frame = requestAnimationFrame(step);
+  }
+}

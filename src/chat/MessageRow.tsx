@@ -1,0 +1,111 @@
+import { memo } from 'react';
+import { bubbleFor, MessageBubble } from '@/bubbles';
+import type { ChatMessage } from '@/service';
+import { TimeFmt, useLongPress, VemoAvatar, WarningIcon } from '@/ui';
+import css from './MessageRow.module.css';
+import type { RowActions } from './rowActions';
+
+export interface Sender {
+  /** May be empty for a member that isn't known. */
+  readonly name: string;
+  readonly avatar: string;
+  readonly role: string;
+}
+
+interface MessageRowProps {
+  message: ChatMessage;
+  /** When the message before it was written. */
+  previousAt: string | undefined;
+  sender: Sender;
+  /** Whose letter stands in the picture of a sender without a name. */
+  chatTitle: string;
+  viewerUid: number;
+  isGroup: boolean;
+  /** Under a message of the user's own. */
+  status: string;
+  actions: RowActions;
+}
+
+/** A message with its sender, its time and what became of it. */
+export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
+  const { message, sender, isGroup, viewerUid, status, actions } = props;
+  const { fromUid, msgId } = message;
+  const isMine = fromUid === viewerUid;
+  const isFailed = isMine && message.status === 'failed';
+  const press = useLongPress((point) => actions.openMenu(message, point));
+  const hold = useLongPress(isGroup && !isMine ? () => actions.mention(fromUid) : undefined);
+  const opens = bubbleFor(message).look !== 'plain';
+  return (
+    <div className={css.entry} data-message={msgId || undefined}>
+      <RowTime at={message.createdAt} previousAt={props.previousAt} />
+      <div className={`${css.row} ${isMine ? css.mine : ''}`}>
+        <button
+          type="button"
+          className={css.avatar}
+          aria-label={sender.name || '头像'}
+          onClick={() => actions.openProfile(fromUid)}
+          {...hold}
+        >
+          <VemoAvatar name={sender.name || props.chatTitle} avatar={sender.avatar} size={40} />
+        </button>
+        <div className={css.column}>
+          {isGroup && !isMine && <SenderName sender={sender} />}
+          <div className={css.line}>
+            {isFailed && <WarningIcon size={22} className={css.failed} />}
+            {/* biome-ignore lint/a11y: the menu of a message opens by a long press, and links in it have the keyboard. */}
+            <div
+              className={css.bubble}
+              onClick={opens ? () => actions.openMessage(message) : undefined}
+              {...press}
+            >
+              <MessageBubble
+                message={message}
+                isMine={isMine}
+                viewerUid={viewerUid}
+                actions={actions.bubble}
+              />
+            </div>
+          </div>
+          {status &&
+            (isGroup ? (
+              <button type="button" className={css.readers} onClick={() => actions.openReceipts(message)}>
+                {status}
+              </button>
+            ) : (
+              <span className={`${css.status} ${status === '发送中' ? css.sending : ''}`}>{status}</span>
+            ))}
+        </div>
+      </div>
+      {isFailed && !isGroup && message.content.need_friend_verify === true && (
+        <p className={css.verify}>
+          对方开启了朋友验证，你还不是他（她）朋友。请先发送朋友验证请求，对方验证通过后，才能聊天。
+          <button type="button" onClick={actions.askForFriendVerify}>
+            发送朋友验证
+          </button>
+        </p>
+      )}
+    </div>
+  );
+});
+
+/** Stands above a message that comes some minutes after the last one. */
+export function RowTime({ at, previousAt }: { at: string; previousAt: string | undefined }) {
+  return TimeFmt.shouldShowChatTime(previousAt, at) ? (
+    <time className={css.time}>{TimeFmt.chat(at)}</time>
+  ) : null;
+}
+
+const roles: Partial<Record<string, { label: string; className: string | undefined }>> = {
+  owner: { label: '群主', className: css.owner },
+  admin: { label: '管理员', className: css.admin },
+};
+
+function SenderName({ sender: { name, role } }: { sender: Sender }) {
+  const badge = roles[role];
+  return (
+    <div className={css.sender}>
+      <span className={css.name}>{name || ' '}</span>
+      {badge && <span className={`${css.role} ${badge.className}`}>{badge.label}</span>}
+    </div>
+  );
+}

@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import { FakeClock } from '@/base/testing';
+import { ScrollController } from './ScrollController';
+
+function open() {
+  const clock = new FakeClock();
+  const list = { gap: 0, extent: 3000, viewport: 600 };
+  const arrivals = { arrivedFromOthers: 0, arrivedFromMe: 0, hasNewer: false };
+  const moves: string[] = [];
+  const scroll = new ScrollController(
+    clock,
+    (isAnimated) => moves.push(isAnimated ? 'glide' : 'jump'),
+    arrivals,
+  );
+  scroll.resized(list);
+  return {
+    clock,
+    scroll,
+    moves,
+    to: (gap: number) => scroll.scrolled(Object.assign(list, { gap })),
+    resize: (viewport: number) => scroll.resized({ ...list, viewport }),
+    arrive: (change: Partial<typeof arrivals>) => scroll.changed({ ...arrivals, ...change }, { ...list }),
+  };
+}
+
+test.each([
+  ['close to the newest', 110, {}, { arrivedFromOthers: 1 }, ['jump'], null],
+  ['away', 200, {}, { arrivedFromOthers: 5 }, [], 'bottom'],
+  ['away, a screenful', 200, {}, { arrivedFromOthers: 8 }, [], 'new'],
+  ['a screen away', 560, {}, { arrivedFromOthers: 1 }, [], 'new'],
+  ['an own message from far away', 2000, {}, { arrivedFromMe: 1 }, ['jump'], null],
+  ['an older stretch', 0, { hasNewer: true }, { hasNewer: true, arrivedFromOthers: 1 }, [], 'bottom'],
+] as const)('a message arrives: %s', (_, gap, before, after, moves, pill) => {
+  const chat = open();
+  chat.arrive(before);
+  chat.to(gap);
+  chat.arrive(after);
+  expect(chat.moves).toEqual(moves);
+  expect(chat.scroll.state.pill).toBe(pill);
+});
+
+test.each([
+  ['the keyboard comes', 90, 300, 1],
+  ['the keyboard comes while reading', 400, 300, 0],
+  ['the keyboard leaves', 90, 900, 0],
+] as const)('the list has another height: %s', (_, gap, viewport, moves) => {
+  const chat = open();
+  chat.to(gap);
+  chat.resize(viewport);
+  expect(chat.moves).toHaveLength(moves);
+});
+
+test.each([
+  [30, 1],
+  [90, 0],
+])('a finger lets go %i px from the newest', async (gap, moves) => {
+  const chat = open();
+  chat.scroll.touched(true);
+  chat.to(gap);
+  await chat.clock.advance(1000);
+  expect(chat.moves).toEqual([]);
+  chat.scroll.touched(false);
+  await chat.clock.advance(1000);
+  expect(chat.moves).toHaveLength(moves);
+});
+
+test('coming back clears the count, and the way back glides only where it is short', () => {
+  const chat = open();
+  chat.to(900);
+  chat.arrive({ arrivedFromOthers: 3 });
+  expect(chat.scroll.state).toMatchObject({ newCount: 3, pill: 'new', isFollowing: false });
+  chat.to(110);
+  expect(chat.scroll.state).toMatchObject({ newCount: 0, pill: null });
+  chat.to(300);
+  chat.scroll.goToNewest();
+  chat.to(2000);
+  chat.scroll.goToNewest();
+  expect(chat.moves).toEqual(['glide', 'jump']);
+});
+
+test.each([
+  [5, 0],
+  [12, 12],
+])('%i unread messages at opening offer %i', (unread, offered) => {
+  const chat = open();
+  chat.scroll.offerUnread(unread);
+  expect(chat.scroll.state.unread).toBe(offered);
+});

@@ -1,0 +1,142 @@
+import { type Clock, Store } from '@/base';
+
+/** The list as it lies on the screen, in CSS pixels. */
+export interface ListMeasure {
+  /** From the newest end of the list down to the lower edge of its area. */
+  gap: number;
+  /** The largest gap that the list can take: 0 while all of it fits. */
+  extent: number;
+  /** The height of the area. */
+  viewport: number;
+}
+
+export interface Arrivals {
+  readonly arrivedFromOthers: number;
+  readonly arrivedFromMe: number;
+  /** The list ends before the newest message. */
+  readonly hasNewer: boolean;
+}
+
+interface ScrollState {
+  /** The list stays at the newest message, whatever arrives. */
+  isFollowing: boolean;
+  /** Messages of others that arrived while the list was away. */
+  newCount: number;
+  /** What is offered at the lower end of the list. */
+  pill: 'new' | 'bottom' | null;
+  /** Messages that were unread when the chat opened, offered at the upper end; 0 for none. */
+  unread: number;
+}
+
+/** Brings the newest message to the lower edge. */
+export type ToNewest = (isAnimated: boolean) => void;
+
+const follows = 64;
+const near = 120;
+const snaps = 72;
+const longestGlide = 480;
+const rowHeight = 72;
+const shareOfScreen = 0.92;
+const restMs = 100;
+
+/**
+ * Decides when the list of messages follows the newest one, and which ways back it offers. It knows no page: the list
+ * is told to it in numbers.
+ */
+export class ScrollController extends Store<ScrollState> {
+  private list: ListMeasure = { gap: 0, extent: 0, viewport: 0 };
+  private isTouching = false;
+  private cancelRest = () => {};
+
+  constructor(
+    private readonly clock: Clock,
+    private readonly toNewest: ToNewest,
+    private seen: Arrivals,
+  ) {
+    super({ isFollowing: !seen.hasNewer, newCount: 0, pill: null, unread: 0 });
+  }
+
+  dispose(): void {
+    this.cancelRest();
+  }
+
+  /** Also for the list's own movements. */
+  scrolled(list: ListMeasure): void {
+    this.take(list);
+    this.awaitRest();
+  }
+
+  /** The area or what is in it has another height. */
+  resized(list: ListMeasure): void {
+    const isLower = this.list.viewport - list.viewport > 8;
+    this.take(list);
+    if (isLower && list.gap > 0 && this.state.isFollowing && !this.isTouching) this.toNewest(false);
+  }
+
+  touched(isTouching: boolean): void {
+    this.isTouching = isTouching;
+    this.awaitRest();
+  }
+
+  /** Other messages are laid out, and `list` is how they lie. */
+  changed(arrivals: Arrivals, list: ListMeasure): void {
+    const { seen } = this;
+    const wasNear = this.list.gap < near && !seen.hasNewer;
+    const fromOthers = Math.max(0, arrivals.arrivedFromOthers - seen.arrivedFromOthers);
+    const isMine = arrivals.arrivedFromMe > seen.arrivedFromMe;
+    this.seen = arrivals;
+    if (!arrivals.hasNewer && (isMine || (fromOthers > 0 && wasNear))) {
+      this.follow();
+      this.toNewest(false);
+    } else {
+      this.update({ newCount: this.state.newCount + fromOthers });
+      this.take(list);
+    }
+  }
+
+  /** The user asks for the newest message. */
+  goToNewest(): void {
+    const { gap } = this.list;
+    this.follow();
+    this.toNewest(gap > 0.5 && gap <= longestGlide);
+  }
+
+  /** The user is led to another message. */
+  leave(): void {
+    this.update({ isFollowing: false, unread: 0 });
+  }
+
+  /** Offers a way up to the messages that were unread at opening, unless they are all in sight anyway. */
+  offerUnread(count: number): void {
+    const { viewport } = this.list;
+    const isLong = viewport > 1 ? count * rowHeight >= shareOfScreen * viewport : count >= 8;
+    this.update({ unread: isLong ? count : 0 });
+  }
+
+  private follow(): void {
+    this.update({ isFollowing: true, newCount: 0, pill: null });
+  }
+
+  private take(list: ListMeasure): void {
+    this.list = list;
+    const { gap, viewport } = list;
+    const leaves = this.isTouching ? 80 : 100;
+    if (this.seen.hasNewer || gap > leaves) this.update({ isFollowing: false });
+    else if (gap <= follows) this.update({ isFollowing: true });
+
+    if (gap <= near && !this.seen.hasNewer) return this.update({ newCount: 0, pill: null });
+    const { newCount } = this.state;
+    const screen = shareOfScreen * viewport;
+    const isFar = viewport > 1 ? gap >= screen || newCount * rowHeight >= screen : newCount >= 10;
+    this.update({ pill: newCount > 0 && isFar ? 'new' : 'bottom' });
+  }
+
+  /** A list that stands still just short of the newest message goes the rest of the way. */
+  private awaitRest(): void {
+    this.cancelRest();
+    this.cancelRest = this.clock.after(restMs, () => {
+      const { gap } = this.list;
+      if (!this.isTouching && this.state.isFollowing && gap > 0.5 && gap < snaps) this.toNewest(false);
+    });
+  }
+}

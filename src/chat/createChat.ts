@@ -1,0 +1,38 @@
+import { systemClock } from '@/base';
+import { lifecycle } from '@/platform';
+import { imApi } from '@/service';
+import {
+  chatHiddenStore,
+  chatMemberCache,
+  chatMessageCache,
+  groupInfoCache,
+  imClient,
+  onSessionEnd,
+  pendingRecalls,
+  sessionController,
+} from '@/session';
+import { VemoToast } from '@/ui';
+import type { ChatTarget } from './ChatIdentity';
+import { ChatStore } from './ChatStore';
+import { OpenChats } from './OpenChats';
+import { PeerIdBoundCache } from './PeerIdBoundCache';
+
+const openChats = new OpenChats(sessionController, lifecycle);
+const peerIdBound = new PeerIdBoundCache();
+onSessionEnd(() => peerIdBound.clearMemory());
+
+export const createChat = (target: ChatTarget): ChatStore =>
+  new ChatStore(target, {
+    clock: systemClock,
+    api: imApi,
+    im: imClient,
+    session: sessionController,
+    messages: chatMessageCache,
+    members: chatMemberCache,
+    groups: groupInfoCache,
+    hidden: chatHiddenStore,
+    recalls: pendingRecalls,
+    openChats,
+    peerIdBound,
+    toast: (message, durationMs) => VemoToast.show(message, durationMs),
+  });
