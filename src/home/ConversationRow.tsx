@@ -1,9 +1,9 @@
 import { memo } from 'react';
+import { VemoChatLinkifyText } from '@/bubbles';
 import type { ConversationItem } from '@/service';
 import { FileTransferHelper, sessionController } from '@/session';
 import { FileTransferAvatar, GroupAvatar, type PressPoint, VemoAvatar, VemoFlipUnreadBadge } from '@/ui';
 import { HomeRow } from './HomeRow';
-import { homeSlots } from './homeSlots';
 import { openConversation } from './openConversation';
 import { badgeOf, previewOf } from './rowLook';
 
@@ -30,7 +30,7 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
     <HomeRow
       avatar={avatar}
       title={title}
-      preview={homeSlots.textWithEmoji(previewOf(row, myUid))}
+      preview={<VemoChatLinkifyText text={previewOf(row, myUid)} maxLines={1} />}
       time={row.updatedAt}
       isMuted={row.muted}
       isPinned={row.pinned}

@@ -74,6 +74,7 @@ export function ConversationTab({ openContacts }: { openContacts: () => void }) 
                 <div
                   key={key}
                   className={css.row}
+                  data-conversation={keyOf(entries.list[index]!)}
                   style={{ height: size, transform: `translateY(${start}px)` }}
                 >
                   {renderEntry(entries.list[index]!)}

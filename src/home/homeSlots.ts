@@ -1,4 +1,4 @@
-import type { ComponentType, ReactNode } from 'react';
+import type { ComponentType } from 'react';
 import { ContactsTab } from './ContactsTab';
 import { DiscoverTab } from './DiscoverTab';
 import { MeTab } from './MeTab';
@@ -8,13 +8,9 @@ export interface HomeTabProps {
   isCurrent: boolean;
 }
 
-/** What the home shows of higher rooms. */
-export const homeSlots = {
-  /** Draws the emoji in a line of text. */
-  textWithEmoji: (text: string): ReactNode => text,
-
-  // The tabs that belong to other rooms.
-  contacts: ContactsTab as ComponentType<HomeTabProps>,
-  discover: DiscoverTab as ComponentType<HomeTabProps>,
-  me: MeTab as ComponentType<HomeTabProps>,
+/** What stands in the tabs that belong to other rooms. */
+export const homeSlots: Record<'contacts' | 'discover' | 'me', ComponentType<HomeTabProps>> = {
+  contacts: ContactsTab,
+  discover: DiscoverTab,
+  me: MeTab,
 };

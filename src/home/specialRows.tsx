@@ -1,4 +1,5 @@
 import { useStore } from '@/base';
+import { ParleyEmojiText } from '@/bubbles';
 import { massSendStore } from '@/masssend';
 import { nav } from '@/nav';
 import {
@@ -11,7 +12,6 @@ import {
 } from '@/ui';
 import { payBriefStore } from '@/wallet';
 import { HomeRow } from './HomeRow';
-import { homeSlots } from './homeSlots';
 import css from './specialRows.module.css';
 
 export function PayRow() {
@@ -37,7 +37,7 @@ export function MassSendRow() {
     <HomeRow
       avatar={<MassSendAvatar size={48} />}
       title="群发助手"
-      preview={homeSlots.textWithEmoji(massSendStore.listPreview)}
+      preview={<ParleyEmojiText text={massSendStore.listPreview} emojiSize={16} />}
       time={massSendStore.listUpdatedAt}
       onTap={() => void nav.open('mass-send-assistant')}
     />
