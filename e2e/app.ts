@@ -11,6 +11,7 @@ export class LocalService {
   constructor(
     readonly port: number,
     private readonly dataDir: string,
+    private readonly webDir?: string,
   ) {}
 
   get url(): string {
@@ -27,6 +28,7 @@ export class LocalService {
         DATA_DIR: this.dataDir,
         TEST_CONTROLS: '1',
         DEV_CODES: '1',
+        ...(this.webDir && { WEB_DIR: this.webDir }),
       },
       stdio: ['ignore', 'ignore', 'inherit'],
     });
@@ -81,8 +83,9 @@ export class LocalService {
 /** Types the sample account into the sign-in page and waits for the home. */
 export async function signIn(page: Page, service: LocalService, username = 'demo1'): Promise<void> {
   await page.goto(service.url);
-  await page.getByPlaceholder('请输入账号').fill(username);
-  await page.getByPlaceholder('请输入密码').fill('demo1234');
+  await page.getByRole('button', { name: '已有账号登录' }).click();
+  await page.getByPlaceholder('账号 / 澜朵号 / 手机号').fill(username);
+  await page.getByPlaceholder('密码').fill('demo1234');
   await page.getByRole('button', { name: '登录', exact: true }).click();
   await page.getByTestId('home').waitFor();
 }

@@ -98,6 +98,7 @@ export class SessionController extends HomePackets {
     const session = await this.adopt(account);
     await this.parts.snapshots.ensureLoaded(session.id).catch(() => {});
     this.update({ session, ...emptyLists, activeConversationId: null, homeError: null });
+    await this.hydrateHomeFromDisk();
     await this.afterLogin();
   }
 
