@@ -2,11 +2,12 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { databaseWorkerPlugin } from './src/platform/databaseWorkerPlugin.ts';
+import { serviceWorkerPlugin } from './src/platform/serviceWorkerPlugin.ts';
 
 const localService = `http://127.0.0.1:${process.env.PORT ?? '8002'}`;
 
 export default defineConfig({
-  plugins: [react(), databaseWorkerPlugin()],
+  plugins: [react(), databaseWorkerPlugin(), serviceWorkerPlugin()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   // The SQLite package finds its .wasm file beside itself; bundling ahead of time would move it away.
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },

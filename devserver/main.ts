@@ -9,7 +9,7 @@ try {
     port: Number(env.PORT ?? 8002),
     host: env.HOST ?? '127.0.0.1',
     dataDir: env.DATA_DIR ?? fromProject('.data'),
-    webDir: fromProject('dist'),
+    webDir: env.WEB_DIR ?? fromProject('dist'),
     testControls: env.TEST_CONTROLS === '1',
     showsCodes: env.DEV_CODES === '1',
   });

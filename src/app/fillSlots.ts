@@ -1,8 +1,10 @@
+import { fillAlerts } from '@/notify';
 import { featureFlags, sessionSlots } from '@/session';
 import { askYesOrNo, avatarCache, provideFeatureDots, VemoToast } from '@/ui';
 
 /** Answers what lower rooms ask of higher ones. */
 export function fillSlots(): void {
+  fillAlerts();
   Object.assign(sessionSlots, {
     toast: (message, durationMs) => VemoToast.show(message, durationMs),
     ask: ({ yes, no, ...question }) => askYesOrNo({ ...question, confirmLabel: yes, cancelLabel: no }),

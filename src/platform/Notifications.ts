@@ -12,10 +12,26 @@ export interface Notice {
   timeMs?: number;
   /** No sound, no vibration, no banner. */
   isSilent?: boolean;
+  /** What the user has switched off for notices that do alert. */
+  isSoundOff?: boolean;
+  isVibrationOff?: boolean;
   /** Notices of one group are stacked where the system can. */
   group?: string;
   /** Stands for its group; systems without groups don't show it. */
   isSummary?: boolean;
+  /** The lines of a summary, and what it says about the rest. */
+  lines?: string[];
+  subText?: string;
+  /** The number that launchers show on the app's icon. */
+  badgeCount?: number;
+  /** Android lets the user set up each kind of notice by its channel. */
+  channel?: NoticeChannel;
+}
+
+export interface NoticeChannel {
+  id: string;
+  name: string;
+  description: string;
 }
 
 export interface Notifications {

@@ -10,4 +10,6 @@ export interface SoundPlayer {
   unlockAtFirstTouch(): void;
   /** Starts the sound at once and gives the function that stops it. Fails when it can't be heard. */
   play(url: string, options?: SoundOptions): Promise<() => void>;
+  /** A plain tone that needs no file. */
+  beep(): Promise<void>;
 }

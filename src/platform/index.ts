@@ -10,12 +10,15 @@ export * from './Lifecycle';
 export * from './LocalFile';
 export * from './Notifications';
 export * from './Preferences';
+export * from './ScreenshotWatch';
+export * from './SecureScreen';
 export * from './Share';
 export * from './Socket';
 export * from './SoundPlayer';
 export * from './Vibration';
 export * from './Viewport';
 
+import { systemClock } from '@/base';
 import { BrowserBadge } from './browser/BrowserBadge';
 import { BrowserDatabases } from './browser/BrowserDatabases';
 import { BrowserHostBridge } from './browser/BrowserHostBridge';
@@ -28,8 +31,11 @@ import { BrowserTransport } from './browser/BrowserTransport';
 import { BrowserVibration } from './browser/BrowserVibration';
 import { BrowserViewport } from './browser/BrowserViewport';
 import type { HostBridge } from './HostBridge';
+import { ScreenshotWatch } from './ScreenshotWatch';
+import { SecureScreen } from './SecureScreen';
 
 export { openBrowserSocket as openSocket } from './browser/openBrowserSocket';
+export { registerServiceWorker } from './browser/registerServiceWorker';
 
 export const hostBridge: HostBridge = new BrowserHostBridge();
 /** The session tokens, of the signed-in user and of the saved accounts, are sealed on the device. */
@@ -43,3 +49,5 @@ export const notifications = new BrowserNotifications(hostBridge);
 export const soundPlayer = new BrowserSoundPlayer();
 export const vibration = new BrowserVibration();
 export const viewport = new BrowserViewport();
+export const screenshotWatch = new ScreenshotWatch(hostBridge, systemClock);
+export const secureScreen = new SecureScreen(hostBridge);

@@ -39,7 +39,7 @@ export class BrowserNotifications implements Notifications {
       body: notice.body,
       tag,
       icon: notice.icon,
-      silent: notice.isSilent ?? false,
+      silent: Boolean(notice.isSilent || notice.isSoundOff),
       renotify: !notice.isSilent,
       timestamp: notice.timeMs,
       data: notice.payload,
@@ -73,6 +73,8 @@ export class BrowserNotifications implements Notifications {
   }
 
   onTap(listener: Listener): () => void {
+    const payload = takeLaunchTap();
+    if (payload) setTimeout(() => listener(payload));
     return this.listen('notice-tap', 'host/notify/taps', this.tapListeners, listener);
   }
 
@@ -116,6 +118,16 @@ export class BrowserNotifications implements Notifications {
   private forget(tag: string, notice: Notification): boolean {
     return this.own.get(tag) === notice && this.own.delete(tag);
   }
+}
+
+/** The service worker opens the app for a tapped notice and leaves the payload in the address. */
+function takeLaunchTap(): string | null {
+  const address = new URL(location.href);
+  const payload = address.searchParams.get('notice');
+  if (payload === null) return null;
+  address.searchParams.delete('notice');
+  history.replaceState(history.state, '', address);
+  return payload;
 }
 
 /** Notices of different conversations may share an id. */

@@ -14,8 +14,6 @@ export class BrowserSoundPlayer implements SoundPlayer {
   }
 
   async play(url: string, { volume = 1, isLooping = false }: SoundOptions = {}): Promise<() => void> {
-    // A context that was made before the first touch stays silent for good on some phones.
-    if (navigator.userActivation?.hasBeenActive === false) throw new Error('no sound before the first touch');
     const context = await this.running();
     const source = new AudioBufferSourceNode(context, {
       buffer: await this.sound(url, context),
@@ -26,8 +24,18 @@ export class BrowserSoundPlayer implements SoundPlayer {
     return () => source.stop();
   }
 
+  async beep(): Promise<void> {
+    const context = await this.running();
+    const tone = new OscillatorNode(context, { frequency: 880 });
+    tone.connect(new GainNode(context, { gain: 0.2 })).connect(context.destination);
+    tone.start();
+    tone.stop(context.currentTime + 0.12);
+  }
+
   /** Phones suspend the context while another app plays. */
   private async running(): Promise<AudioContext> {
+    // A context that was made before the first touch stays silent for good on some phones.
+    if (navigator.userActivation?.hasBeenActive === false) throw new Error('no sound before the first touch');
     this.context ??= new AudioContext({ latencyHint: 'interactive' });
     if (this.context.state !== 'running') await this.context.resume();
     return this.context;

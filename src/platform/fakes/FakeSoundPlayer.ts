@@ -4,6 +4,7 @@ export class FakeSoundPlayer implements SoundPlayer {
   /** Every sound started, in order. */
   readonly played: { url: string; options: SoundOptions; isStopped: boolean }[] = [];
   failure: Error | undefined;
+  beeps = 0;
 
   unlockAtFirstTouch(): void {}
 
@@ -14,5 +15,9 @@ export class FakeSoundPlayer implements SoundPlayer {
     return () => {
       sound.isStopped = true;
     };
+  }
+
+  async beep(): Promise<void> {
+    this.beeps++;
   }
 }

@@ -1,0 +1,117 @@
+import { cp, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { Page } from '@playwright/test';
+import { expect, LocalService, signIn, test } from './app';
+
+const builtApp = process.env.WEB_DIR ?? fileURLToPath(new URL('../dist', import.meta.url));
+
+test.use({ serviceWorkers: 'allow' });
+
+/** The scripts, styles and other built files that the device keeps. */
+function keptFiles(page: Page): Promise<string[]> {
+  return page.evaluate(async () => {
+    const keys = await (await caches.open('vemo-app')).keys();
+    const paths = keys.map(({ url }) => new URL(url).pathname);
+    return paths.filter((path) => path.startsWith('/assets/')).sort();
+  });
+}
+
+async function builtFiles(folder: string): Promise<string[]> {
+  return (await readdir(join(folder, 'assets'))).map((name) => `/assets/${name}`).sort();
+}
+
+test('opens without the service, with all its pages', async ({ page, service }) => {
+  await signIn(page, service);
+  await expect.poll(() => keptFiles(page)).toEqual(await builtFiles(builtApp));
+  await service.stop();
+  await page.reload();
+  await page.getByTestId('home').waitFor();
+  const seen = await page.evaluate(async () => {
+    const ask = (path: string) =>
+      fetch(path).then(
+        ({ status }) => status,
+        () => 'failed',
+      );
+    return [await ask('/sounds/message_tip.wav'), await ask('/api/user/info'), await ask('/__control/log')];
+  });
+  expect(seen).toEqual([200, 'failed', 'failed']);
+});
+
+test('a notice comes through the service worker, and its tap opens the chat', async ({ page, service }) => {
+  await page.context().grantPermissions(['notifications']);
+  await signIn(page, service);
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  const [worker] = page.context().serviceWorkers();
+  // The page of a test always counts as visible, so the browser's part is played here.
+  const show = (value: string) =>
+    page.evaluate((value) => {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, value);
+  await show('hidden');
+  await service.call(await service.tokenOf('demo2'), '/api/im/chat/send', {
+    to_uid: 1,
+    msg_type: 'text',
+    content: { text: '<b>到了吗' },
+  });
+  const notices = () =>
+    worker!.evaluate(async () => {
+      const { registration } = self as unknown as ServiceWorkerGlobalScope;
+      return (await registration.getNotifications()).map(({ body, data }) => [body, data]);
+    });
+  await expect.poll(notices).toEqual([['[3条]陈屿 : <b>到了吗', 'p_1_2']]);
+  await show('visible');
+  await worker!.evaluate(async () => {
+    const { registration } = self as unknown as ServiceWorkerGlobalScope;
+    const [notification] = await registration.getNotifications();
+    self.dispatchEvent(new NotificationEvent('notificationclick', { notification: notification! }));
+  });
+  await page.getByTestId('chat').waitFor();
+  await expect.poll(notices).toEqual([]);
+});
+
+test('a new version starts whole at the next start', async ({ page }) => {
+  const folder = await mkdtemp(join(tmpdir(), 'vemo-versions-'));
+  const webDir = join(folder, 'web');
+  await cp(builtApp, webDir, { recursive: true });
+  const service = new LocalService(18_400 + test.info().parallelIndex, join(folder, 'data'), webDir);
+  const version = () => page.locator('script[type=module][src]').getAttribute('src');
+  try {
+    await service.start();
+    await page.goto(service.url);
+    await expect.poll(() => keptFiles(page)).toEqual(await builtFiles(webDir));
+    const first = await version();
+
+    await publishNext(webDir);
+    await page.reload();
+    expect(await version()).toBe(first);
+    const keptPage = () => page.evaluate(async () => (await caches.match('/'))?.text());
+    await expect.poll(keptPage).toContain('/assets/next-');
+
+    await page.reload();
+    expect(await version()).toContain('/assets/next-');
+    await page.getByRole('button', { name: '已有账号登录' }).waitFor();
+    await expect.poll(() => keptFiles(page)).toEqual(await builtFiles(webDir));
+    await service.stop();
+    await page.reload();
+    await page.getByRole('button', { name: '已有账号登录' }).waitFor();
+  } finally {
+    await service.stop();
+    await rm(folder, { recursive: true, force: true });
+  }
+});
+
+/** Gives every built file another name, as a build does whose files have all changed. */
+async function publishNext(webDir: string): Promise<void> {
+  const names = await readdir(join(webDir, 'assets'));
+  const anyName = new RegExp(names.map((name) => name.replaceAll('.', '\\.')).join('|'), 'g');
+  const texts = names.filter((name) => /\.(js|css)$/.test(name)).map((name) => `assets/${name}`);
+  for (const file of ['index.html', 'serviceWorker.js', ...texts]) {
+    const path = join(webDir, file);
+    await writeFile(path, (await readFile(path, 'utf8')).replace(anyName, 'next-$&'));
+  }
+  for (const name of names)
+    await rename(join(webDir, 'assets', name), join(webDir, 'assets', `next-${name}`));
+}

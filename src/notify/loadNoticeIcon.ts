@@ -1,0 +1,26 @@
+import { imageCodec, imageStore } from '@/platform';
+import { MediaUrl } from '@/service';
+
+const maxSide = 192;
+
+/** The picture as an address that holds it whole: neither the system nor a shell can read the page's own files. */
+export async function loadNoticeIcon(url: string): Promise<string | undefined> {
+  const source = MediaUrl.provider(url);
+  const file = source && (await imageStore.file(source));
+  const picture = file && (await imageCodec.decode(file, maxSide));
+  if (!picture) return undefined;
+  try {
+    return await dataAddress(await picture.encodeJpeg(85));
+  } finally {
+    picture.release();
+  }
+}
+
+function dataAddress(blob: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(blob);
+  });
+}
