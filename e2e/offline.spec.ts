@@ -59,9 +59,13 @@ test('a notice comes through the service worker, and its tap opens the chat', as
   const notices = () =>
     worker!.evaluate(async () => {
       const { registration } = self as unknown as ServiceWorkerGlobalScope;
-      return (await registration.getNotifications()).map(({ body, data }) => [body, data]);
+      return (await registration.getNotifications()).map(({ body, data, icon }) => [
+        body,
+        data,
+        icon.slice(0, 15),
+      ]);
     });
-  await expect.poll(notices).toEqual([['[3条]陈屿 : <b>到了吗', 'p_1_2']]);
+  await expect.poll(notices).toEqual([['[3条]陈屿 : <b>到了吗', 'p_1_2', 'data:image/jpeg']]);
   await show('visible');
   await worker!.evaluate(async () => {
     const { registration } = self as unknown as ServiceWorkerGlobalScope;
@@ -70,6 +74,11 @@ test('a notice comes through the service worker, and its tap opens the chat', as
   });
   await page.getByTestId('chat').waitFor();
   await expect.poll(notices).toEqual([]);
+
+  // With no page open the worker opens one and leaves the conversation in its address.
+  await page.goto(`${service.url}/?notice=p_1_2`);
+  await page.getByTestId('chat').waitFor();
+  expect(page.url()).toBe(`${service.url}/`);
 });
 
 test('a new version starts whole at the next start', async ({ page }) => {
