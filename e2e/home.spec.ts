@@ -1,0 +1,153 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, type LocalService, signIn, test } from './app';
+
+const titles = (page: Page) => page.locator('[data-conversation]:has(time)');
+const row = (page: Page, title: string) => page.locator('[data-conversation]', { hasText: title });
+const tab = (page: Page, name: string | RegExp) => page.getByRole('navigation').getByRole('button', { name });
+const chatWith = (page: Page, title: string) => page.getByRole('heading', { name: title, exact: true });
+
+async function touch(page: Page, points: { x: number; y: number }[], holdMs = 0): Promise<void> {
+  const phone = await page.context().newCDPSession(page);
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    phone.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await send('touchStart', points.slice(0, 1));
+  for (const point of points.slice(1)) await send('touchMove', [point]);
+  await page.waitForTimeout(holdMs);
+  await send('touchEnd', []);
+  await phone.detach();
+}
+
+async function longPress(page: Page, element: Locator): Promise<void> {
+  const box = (await element.boundingBox())!;
+  await touch(page, [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }], 700);
+}
+
+/** Chooses from the menu of a row. */
+async function choose(page: Page, title: string, action: string): Promise<void> {
+  await longPress(page, row(page, title));
+  await page.getByRole('menuitem', { name: action }).click();
+}
+
+async function say(service: LocalService, from: string, text: string): Promise<void> {
+  const token = await service.tokenOf(from);
+  await service.call(token, '/api/im/chat/send', { to_uid: 1, msg_type: 'text', content: { text } });
+}
+
+test('a message moves its row below the pinned ones and counts in the tab', async ({ page, service }) => {
+  await signIn(page, service);
+  await expect(row(page, '云顶徒步小队')).toBeVisible();
+  const unread = Number(/\d+/.exec(await tab(page, /澜朵/).innerText())?.[0]);
+  await say(service, 'demo5', '出来吃饭');
+  await expect(titles(page).filter({ hasText: '出来吃饭' })).toBeVisible();
+  await expect(tab(page, /澜朵/)).toContainText(String(unread + 1));
+  const tops = await titles(page).evaluateAll((rows) =>
+    rows
+      .map((element) => ({ y: element.getBoundingClientRect().y, text: element.textContent ?? '' }))
+      .sort((a, b) => a.y - b.y)
+      .map(({ text }) => text),
+  );
+  expect(tops.findIndex((text) => text.includes('出来吃饭'))).toBe(2);
+});
+
+test('a long press pins, hides and deletes, and a refusal takes it back', async ({ page, service }) => {
+  await signIn(page, service);
+  await choose(page, '产品设计部', '置顶聊天');
+  await longPress(page, row(page, '产品设计部'));
+  // The press opened the menu alone, not the chat as well.
+  await expect(page.getByRole('menuitem', { name: '取消置顶' })).toBeVisible();
+  await expect(chatWith(page, '产品设计部')).toBeHidden();
+  await page.keyboard.press('Escape');
+
+  await service.control('rule', {
+    path: '/api/im/conversation/pref',
+    times: 1,
+    code: 500,
+    msg: '操作过于频繁',
+  });
+  await choose(page, '苏晚晴', '不显示该聊天');
+  await expect(page.getByText('操作过于频繁')).toBeVisible();
+  await expect(row(page, '苏晚晴')).toBeVisible();
+
+  await choose(page, '苏晚晴', '删除该聊天');
+  await page.getByRole('button', { name: '取消', exact: true }).click();
+  await expect(row(page, '苏晚晴')).toBeVisible();
+  await choose(page, '苏晚晴', '删除该聊天');
+  await page.getByRole('button', { name: '删除', exact: true }).click();
+  await expect(row(page, '苏晚晴')).toBeHidden();
+  await page.reload();
+  await expect(row(page, '产品设计部')).toBeVisible();
+  await expect(row(page, '苏晚晴')).toBeHidden();
+});
+
+test('a tapped notice opens its chat over the chats tab, once', async ({ page, service }) => {
+  await signIn(page, service);
+  await tab(page, '我').click();
+  await page.evaluate(() => {
+    const data = { type: 'notice-tap', payload: 'p_1_2' };
+    navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data }));
+  });
+  await expect(chatWith(page, '陈屿')).toBeVisible();
+  await page.goBack();
+  await expect(chatWith(page, '陈屿')).toBeHidden();
+  await expect(tab(page, /澜朵/)).toHaveAttribute('aria-current', 'page');
+});
+
+test('a finger and the mouse turn the pages, which keep their place', async ({ page, service }) => {
+  await signIn(page, service);
+  const list = row(page, '陈屿');
+  await expect(list).toBeVisible();
+  await page.mouse.move(200, 500);
+  await page.mouse.wheel(0, 300);
+  await expect(list).not.toBeInViewport();
+
+  const across = Array.from({ length: 12 }, (_, step) => ({ x: 340 - step * 25, y: 500 }));
+  await touch(page, across);
+  await expect(tab(page, '通讯录')).toHaveAttribute('aria-current', 'page');
+  await expect(chatWith(page, '通讯录')).toBeInViewport({ ratio: 1 });
+
+  await page.mouse.move(100, 300);
+  await page.mouse.down();
+  await page.mouse.move(350, 300, { steps: 5 });
+  await page.mouse.up();
+  await expect(tab(page, /澜朵/)).toHaveAttribute('aria-current', 'page');
+  await expect(list).not.toBeInViewport();
+  await expect(chatWith(page, '陈屿')).toBeHidden();
+});
+
+test('a page that is switched off lets nobody in', async ({ page, service }) => {
+  const features = {
+    tab_contacts: { status: 'off', tip: '通讯录维护中' },
+    tab_discover: { status: 'hidden' },
+  };
+  await page.route('**/api/im/client/features', (route) =>
+    route.fulfill({ json: { code: 200, data: { features } } }),
+  );
+  await signIn(page, service);
+  await expect(tab(page, '发现')).toBeHidden();
+  await touch(
+    page,
+    Array.from({ length: 12 }, (_, step) => ({ x: 340 - step * 25, y: 500 })),
+  );
+  await expect(page.getByText('通讯录维护中')).toBeVisible();
+  await expect(page.getByRole('heading', { name: /澜朵/ })).toBeInViewport({ ratio: 1 });
+});
+
+test('without the service the kept list shows, and a pull leaves it as it is', async ({ page, service }) => {
+  await signIn(page, service);
+  await expect(row(page, '陈屿')).toBeVisible();
+  // The list reaches the device a moment after it changed.
+  await page.waitForTimeout(1000);
+  await page.route('**/api/im/**', (route) => route.abort());
+  await page.reload();
+  await expect(row(page, '陈屿')).toBeVisible();
+  const refused = page.waitForEvent('requestfailed', (request) =>
+    request.url().includes('conversation/list'),
+  );
+  await touch(
+    page,
+    Array.from({ length: 12 }, (_, step) => ({ x: 200, y: 200 + step * 25 })),
+  );
+  await refused;
+  await expect(row(page, '陈屿')).toBeVisible();
+  await expect(page.getByText('暂时无法加载会话')).toBeHidden();
+});
