@@ -25,9 +25,7 @@ export const TipRow = memo(
           <Shape className={css.text} onClick={opens && onOpen}>
             {icon === 'redPacket' && <RedPacketIcon size={14} className={css.redPacket} />}
             {icon === 'transfer' && <TransferIcon size={14} className={css.transfer} />}
-            {parts.map(({ text, isName }, index) =>
-              isName ? <b key={index}>{text}</b> : text,
-            )}
+            {parts.map(({ text, isName }, index) => (isName ? <b key={index}>{text}</b> : text))}
           </Shape>
         </div>
       </div>

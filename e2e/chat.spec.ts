@@ -1,0 +1,209 @@
+import type { Page } from '@playwright/test';
+import { expect, type LocalService, signIn, test } from './app';
+
+const designers = '产品设计部';
+
+async function openChat(page: Page, title: string): Promise<void> {
+  await page.getByTestId('home').getByText(title).first().click();
+  await page.getByTestId('chat').waitFor();
+}
+
+/** The page of a signed-in user with a chat open. */
+async function chatting(page: Page, service: LocalService, username: string, title: string): Promise<Page> {
+  await signIn(page, service, username);
+  await openChat(page, title);
+  return page;
+}
+
+const say = async (page: Page, text: string) => {
+  await page.getByRole('textbox', { name: '输入消息' }).fill(text);
+  await page.getByRole('button', { name: '发送', exact: true }).click();
+};
+
+const rowWith = (page: Page, text: string) => page.locator('[data-message]', { hasText: text }).last();
+
+async function choose(page: Page, message: string, action: string): Promise<void> {
+  await page.getByTestId('messages').getByText(message, { exact: true }).first().click({ button: 'right' });
+  await page.getByRole('menuitem', { name: action }).click();
+}
+
+const gap = (page: Page) => page.getByTestId('messages').evaluate((area) => Math.abs(area.scrollTop));
+
+/** Leads the list to a distance from the newest message, by a finger's means. */
+async function scrollTo(page: Page, distance: number): Promise<void> {
+  await page.getByTestId('messages').evaluate((area, distance) => {
+    area.scrollTop = -distance;
+  }, distance);
+  await page.waitForTimeout(200);
+}
+
+/** Where the messages on the screen lie, to the pixel. */
+const places = (page: Page) =>
+  page.getByTestId('messages').evaluate((area) => {
+    const { top, bottom } = area.getBoundingClientRect();
+    const rows = [...area.querySelectorAll<HTMLElement>('[data-message]')].map((row) => ({
+      id: row.dataset.message,
+      box: row.getBoundingClientRect(),
+    }));
+    return Object.fromEntries(
+      rows
+        .filter(({ box }) => box.top > top && box.bottom < bottom)
+        .map(({ id, box }) => [id, Math.round(box.top)]),
+    );
+  });
+
+test('two people write, read, quote and recall', async ({ page, secondPhone, service }) => {
+  const [xiaoman, chenyu] = await Promise.all([
+    chatting(page, service, 'demo1', '陈屿'),
+    chatting(secondPhone, service, 'demo2', '林小满'),
+  ]);
+  await say(xiaoman, '到楼下了');
+  await expect(rowWith(chenyu, '到楼下了')).toBeInViewport();
+  await expect(rowWith(xiaoman, '到楼下了')).toContainText('已读');
+
+  await choose(chenyu, '到楼下了', '回复');
+  await say(chenyu, '马上来');
+  await expect(rowWith(xiaoman, '马上来')).toContainText('到楼下了');
+
+  await choose(xiaoman, '到楼下了', '撤回');
+  await expect(xiaoman.getByText('你撤回了一条消息').last()).toBeVisible();
+  await expect(chenyu.getByText('对方撤回了一条消息').last()).toBeVisible();
+  expect(await gap(chenyu)).toBe(0);
+});
+
+test('a group mentions, counts its readers and silences', async ({ page, secondPhone, service }) => {
+  const [xiaoman, chenyu] = await Promise.all([
+    chatting(page, service, 'demo1', designers),
+    chatting(secondPhone, service, 'demo2', designers),
+  ]);
+  const field = xiaoman.getByRole('textbox', { name: '输入消息' });
+  await field.pressSequentially('@');
+  await xiaoman.getByRole('dialog').getByText('陈屿').click();
+  const done = xiaoman.getByRole('dialog').getByRole('button', { name: /确定|完成/ });
+  if (await done.isVisible()) await done.click();
+  await field.pressSequentially('带上水');
+  await xiaoman.getByRole('button', { name: '发送', exact: true }).click();
+  await expect(rowWith(chenyu, '@陈屿 带上水')).toContainText('林小满');
+  await expect(rowWith(xiaoman, '@陈屿 带上水')).toContainText('1人已读');
+
+  const token = await service.tokenOf('demo6');
+  const groups = (await service.call(token, '/api/im/group/list')) as { name: string; group_id: string }[];
+  const { group_id } = groups.find(({ name }) => name === designers)!;
+  await service.call(token, '/api/im/group/members/mute', { group_id, user_id: 2, mute: true });
+  await expect(chenyu.getByText('禁言中')).toBeVisible();
+  await expect(chenyu.getByRole('textbox', { name: '输入消息' })).toHaveCount(0);
+  await expect(chenyu.getByText('你已被禁言')).toBeVisible();
+});
+
+test('what was missed while offline comes without a gap', async ({ page, service }) => {
+  await chatting(page, service, 'demo1', '陈屿');
+  await page.context().setOffline(true);
+  await service.control('drop', { uid: 1 });
+  await expect(page.getByText('连接中…')).toBeVisible();
+  await say(page, '地铁里没信号');
+  await expect(rowWith(page, '地铁里没信号')).toContainText('发送中');
+
+  const token = await service.tokenOf('demo2');
+  for (let number = 1; number <= 100; number++)
+    await service.call(token, '/api/im/chat/send', {
+      to_uid: 1,
+      msg_type: 'text',
+      content: { text: `第${number}条` },
+    });
+  await page.context().setOffline(false);
+  await expect(rowWith(page, '地铁里没信号')).toContainText(/已发送|已读/);
+  await expect(rowWith(page, '第100条')).toBeVisible();
+
+  await expect(async () => {
+    await scrollTo(page, 1e6);
+    await expect(page.getByText('第1条', { exact: true })).toHaveCount(1, { timeout: 100 });
+  }).toPass();
+  const numbers = await page
+    .locator('[data-message]')
+    .getByText(/^第\d+条$/)
+    .allTextContents();
+  expect(numbers).toEqual(Array.from({ length: 100 }, (_, index) => `第${index + 1}条`));
+});
+
+for (const anchoring of ['auto', 'none']) {
+  test(`nothing moves for somebody who reads, with scroll anchoring ${anchoring}`, async ({
+    page,
+    service,
+  }) => {
+    await service.control('fill', { conversation_id: 'p_1_2', count: 120 });
+    await chatting(page, service, 'demo1', '陈屿');
+    await page.addStyleTag({ content: `* { overflow-anchor: ${anchoring} }` });
+    await page.waitForTimeout(500);
+    await scrollTo(page, 1500);
+    const before = await places(page);
+    expect(Object.keys(before).length).toBeGreaterThan(3);
+
+    const token = await service.tokenOf('demo2');
+    for (const text of ['新消息一', '新消息二'])
+      await service.call(token, '/api/im/chat/send', { to_uid: 1, msg_type: 'text', content: { text } });
+    const toNewest = page.getByRole('button', { name: '2条新消息', exact: true });
+    await expect(toNewest).toBeVisible();
+    expect(await places(page)).toEqual(before);
+
+    // Older history arrives above.
+    const rows = page.locator('[data-message]');
+    const count = await rows.count();
+    const extent = await page
+      .getByTestId('messages')
+      .evaluate((area) => area.scrollHeight - area.clientHeight);
+    await scrollTo(page, extent - 300);
+    const higher = await places(page);
+    await expect.poll(() => rows.count()).toBeGreaterThan(count);
+    expect(await places(page)).toMatchObject(higher);
+
+    await toNewest.click();
+    await expect(rowWith(page, '新消息二')).toBeInViewport();
+    await expect.poll(() => gap(page)).toBe(0);
+  });
+}
+
+test('a chat opens at the newest message, and keyboard and sheet leave it there', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service);
+  await openChat(page, '陈屿');
+  await page.getByRole('button', { name: '返回' }).last().click();
+  await expect(page.getByTestId('chat')).toHaveCount(0);
+
+  // Every frame of the opening shows the same messages in the same places.
+  const frames = page.evaluate(async () => {
+    const seen = new Set<string>();
+    const until = performance.now() + 1500;
+    while (performance.now() < until) {
+      await new Promise(requestAnimationFrame);
+      const area = document.querySelector('[data-testid=messages]');
+      const rows = area?.querySelectorAll<HTMLElement>('[data-message]');
+      const last = rows?.[rows.length - 1];
+      if (!area) continue;
+      const bottom = area.getBoundingClientRect().bottom;
+      seen.add(
+        `${last?.dataset.message} ${Math.round(bottom - (last?.getBoundingClientRect().bottom ?? 0))}`,
+      );
+    }
+    return [...seen];
+  });
+  await openChat(page, '陈屿');
+  expect(await frames).toHaveLength(1);
+
+  const last = page.locator('[data-message]').last();
+  const room = async () => {
+    const [row, bar] = await Promise.all([
+      last.boundingBox(),
+      page.getByRole('region', { name: '输入' }).boundingBox(),
+    ]);
+    return Math.round(bar!.y - row!.y - row!.height);
+  };
+  const closed = await room();
+  await page.getByRole('button', { name: '表情' }).click();
+  await expect(page.getByRole('button', { name: '键盘' })).toBeVisible();
+  expect(await room()).toBe(closed);
+  await page.getByTestId('messages').click({ position: { x: 195, y: 20 } });
+  await expect(page.getByRole('button', { name: '表情' })).toBeVisible();
+  expect(await room()).toBe(closed);
+});
