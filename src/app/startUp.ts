@@ -1,6 +1,6 @@
 import { debugLog } from '@/base';
 import { startAlerts } from '@/notify';
-import { lifecycle, registerServiceWorker } from '@/platform';
+import { lifecycle, preferences, registerServiceWorker } from '@/platform';
 import { tokenStorage } from '@/service';
 import {
   appIconBadge,
@@ -25,6 +25,8 @@ export async function loadLook(): Promise<void> {
 
 /** Opens the stores and restores the session. A store that fails works from memory; the app starts all the same. */
 export async function startUp(): Promise<void> {
+  // All tabs have the same user: one that went on as the last one would also forget the new one's session.
+  preferences.watchOtherTabs('im_token', () => location.reload());
   void attempt('alerts', () => startAlerts());
   void attempt('service worker', () => registerServiceWorker(lifecycle));
   await attempt('session store', () => tokenStorage.init());

@@ -30,7 +30,8 @@ export class MessageTipPlayer {
     if (message.conversationId === activeConversationId && !inChatNotify) return;
     if ((muted && !breaksThrough) || incoming.callRunning || incoming.inBackground) return;
     const now = this.clock.now();
-    if (now - this.lastMs < restMs) return;
+    // The distance, so that a clock set back doesn't silence the app.
+    if (Math.abs(now - this.lastMs) < restMs) return;
     this.lastMs = now;
     if (vibrateHint) this.vibration.vibrate(lightTapMs);
     if (soundHint) await this.playOnce();

@@ -30,7 +30,7 @@ export class ScreenshotWatch {
 
   private notify(): void {
     const now = this.clock.now();
-    if (now - this.toldAtMs < restMs) return;
+    if (Math.abs(now - this.toldAtMs) < restMs) return;
     this.toldAtMs = now;
     for (const listener of this.listeners) {
       try {

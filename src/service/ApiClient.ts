@@ -28,8 +28,13 @@ export class ApiClient {
 
   constructor(
     private readonly transport: HttpTransport,
-    private readonly tokenStorage: TokenStorage,
+    private readonly tokenStorage: Pick<TokenStorage, 'token'>,
   ) {}
+
+  /** The same service in the name of another session than the stored one. */
+  as(token: string): ApiClient {
+    return new ApiClient(this.transport, { token: Promise.resolve(token) });
+  }
 
   get(path: string, query?: Query): Promise<JsonValue>;
   get<T>(path: string, query: Query | undefined, parser: Parser<T>): Promise<T>;
@@ -37,11 +42,6 @@ export class ApiClient {
     const given = Object.entries(query).filter(([, value]) => value !== undefined);
     const text = new URLSearchParams(given.map(([key, value]) => [key, String(value)])).toString();
     return parser(await this.request(text ? `${path}?${text}` : path, { method: 'GET' }));
-  }
-
-  /** Like `get`, in the name of a saved account instead of the signed-in one. */
-  async getAs<T>(token: string, path: string, parser: Parser<T>): Promise<T> {
-    return parser(await this.request(path, { method: 'GET' }, token));
   }
 
   /** Keys of the body whose value is undefined are left out. */
@@ -80,11 +80,11 @@ export class ApiClient {
     return requiredMap(await this.request(path, { method: 'POST', body, onSendProgress }));
   }
 
-  private async request(path: string, call: Call, otherToken?: string): Promise<JsonValue> {
+  private async request(path: string, call: Call): Promise<JsonValue> {
     // Anything but a path would carry the token to another host.
     if (!path.startsWith('/')) throw new ApiException(-1, '请求地址无效');
     const base = AppConfig.apiBase;
-    const token = (otherToken ?? (await this.tokenStorage.token)) || undefined;
+    const token = (await this.tokenStorage.token) || undefined;
     const headers: Record<string, string> = {};
     // A form's type names its boundary, which only the transport knows.
     if (!(call.body instanceof FormData)) headers['Content-Type'] = 'application/json';

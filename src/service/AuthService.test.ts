@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { ParseError } from '@/base';
-import { FakeClock } from '@/base/testing';
+import { FakeClock, settle } from '@/base/testing';
 import { HttpFailure } from '@/platform';
 import { FakeTransport, jsonReply, MemoryPreferences } from '@/platform/testing';
 import { ApiClient } from './ApiClient';
@@ -111,21 +111,20 @@ it("fails a saved account's token only when the service refuses it", async () =>
   transport.next(jsonReply({ code: 333, msg: 'x' }), new HttpFailure('connection'));
   await expect(auth.checkToken('saved')).rejects.toThrow('x');
   await auth.checkToken('saved');
-  expect(transport.requests.map(({ headers }) => headers.token)).toEqual(['saved', 'saved']);
+  transport.next(() => new Promise(() => {}));
+  const slow = auth.checkToken('saved');
+  await clock.advance(3000);
+  await slow;
+  expect(transport.requests.map(({ headers }) => headers.token)).toEqual(['saved', 'saved', 'saved']);
 });
 
-it('signs out after three seconds when the service is silent', async () => {
+it('signs out at once, however long the service takes to hear of it', async () => {
   await storage.saveSession('t', 7, 'ann');
   transport.next(() => new Promise(() => {}));
-  let isDone = false;
-  const done = auth.logout().then(() => {
-    isDone = true;
-  });
-  await clock.advance(2999);
-  expect([isDone, await storage.token]).toEqual([false, 't']);
-  await clock.advance(1);
-  await done;
+  await auth.logout();
   expect(await storage.token).toBeUndefined();
+  await settle();
+  expect(transport.requests.map(({ headers }) => headers.token)).toEqual(['t']);
 });
 
 it('sends a new password without the blanks around it', async () => {

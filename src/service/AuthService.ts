@@ -55,17 +55,18 @@ export class AuthService {
     return session;
   }
 
-  /** Signs out on this device whether or not the service hears of it. */
+  /** Forgets the session at once: an app that is closed before a slow service answers must not come back signed in. */
   async logout(): Promise<void> {
-    const told = this.api.post('/api/login/logout', {}, nothing).catch(nothing);
-    await withTimeLimit(this.clock, 3000, told, undefined);
+    const token = await this.tokenStorage.token;
+    if (token) void this.api.as(token).post('/api/login/logout', {}, nothing).catch(nothing);
     await this.tokenStorage.clear();
   }
 
-  /** Fails when the service refuses a saved account's token. A service out of reach refuses nothing. */
+  /** Fails when the service refuses a saved account's token. A service that is slow or out of reach refuses nothing. */
   async checkToken(token: string): Promise<void> {
     try {
-      await this.api.getAs(token, '/api/user/info', nothing);
+      const check = this.api.as(token).get('/api/user/info', {}, nothing);
+      await withTimeLimit(this.clock, 3000, check, undefined);
     } catch (error) {
       if (!(error instanceof ApiException) || error.code !== -1) throw error;
     }

@@ -53,7 +53,6 @@ export class ChatMessageCache {
   }
 
   async load(conversationId: string): Promise<ChatMessage[]> {
-    await this.database.open();
     if (conversationId) await this.fill(conversationId);
     return this.loadSync(conversationId);
   }

@@ -23,6 +23,7 @@ import type { HomeSnapshotCache } from './HomeSnapshotCache';
 import { conversationAvatars, friendAvatars, groupAvatars } from './homeAvatars';
 import { sessionEpoch } from './sessionResets';
 import { sessionSlots } from './sessionSlots';
+import { Timer } from './Timer';
 
 const softRefreshDelayMs = 2000;
 const persistDelayMs = 450;
@@ -51,7 +52,15 @@ export interface HomeListsParts {
   blockedDomains: DomainBlacklistStore;
 }
 
-export const emptyLists = { conversations: [], friends: [], groups: [], pendingApplyCount: 0 };
+/** The home of nobody, and of somebody whose lists are still to come. */
+export const emptyHome = {
+  conversations: [],
+  friends: [],
+  groups: [],
+  pendingApplyCount: 0,
+  activeConversationId: null,
+  homeError: null,
+};
 
 /** The signed-in user's conversations, friends and groups, in step with the service and kept on the device. */
 export abstract class HomeLists extends FrameStore<SessionState> {
@@ -59,17 +68,13 @@ export abstract class HomeLists extends FrameStore<SessionState> {
   private readonly locallyReadIds = new Set<string>();
   private refreshing: Promise<void> | null = null;
   private refreshAgain: Promise<void> | null = null;
-  private cancelSoftRefresh = () => {};
-  private cancelPersist = () => {};
+  private readonly softRefresh: Timer;
+  private readonly persist: Timer;
 
   constructor(protected readonly parts: HomeListsParts) {
-    super(parts.clock, {
-      session: null,
-      bootstrapping: true,
-      activeConversationId: null,
-      homeError: null,
-      ...emptyLists,
-    });
+    super(parts.clock, { session: null, bootstrapping: true, ...emptyHome });
+    this.softRefresh = new Timer(parts.clock);
+    this.persist = new Timer(parts.clock);
   }
 
   get myUid(): number {
@@ -204,52 +209,30 @@ export abstract class HomeLists extends FrameStore<SessionState> {
   }
 
   protected scheduleSoftRefresh(): void {
-    this.cancelSoftRefresh();
-    this.cancelSoftRefresh = this.parts.clock.after(softRefreshDelayMs, () => {
+    this.softRefresh.start(softRefreshDelayMs, () => {
       void this.refreshHome().catch((error) => debugLog('[im]', 'refreshHome failed:', error));
     });
   }
 
-  /** Stops what still works for the session that ends. */
+  /** Keeps the lists for the next time, and stops what still works for the session that ends. */
   protected leaveHome(): void {
-    this.cancelSoftRefresh();
-    this.cancelPersist();
+    this.softRefresh.cancel();
+    this.persistHomeNow();
     this.locallyReadIds.clear();
     this.refreshing = null;
     this.refreshAgain = null;
   }
 
-  protected async flushPersistHomeNow(): Promise<void> {
-    this.cancelPersist();
-    if (this.myUid < 1) return;
-    const { conversations, friends, groups } = this.state;
-    await this.parts.snapshots
-      .saveAll(this.myUid, conversations, friends, groups)
-      .catch((error) => debugLog('[im]', 'flushPersistHome failed:', error));
-  }
-
-  protected async hydrateHomeFromDisk(): Promise<void> {
-    const uid = this.myUid;
-    const epoch = sessionEpoch();
-    if (uid < 1) return;
-    try {
-      const { conversations, friends, groups } = await this.parts.snapshots.ensureLoaded(uid);
-      if (epoch !== sessionEpoch()) return;
-      const lists: Partial<SessionState> = {};
-      if (conversations.length)
-        lists.conversations = sortConversations(FileTransferHelper.rewriteTitles(conversations, uid));
-      if (friends.length) lists.friends = friends;
-      if (groups.length) lists.groups = groups;
-      this.update(lists);
-      sessionSlots.warmAvatars([
-        this.state.session?.avatar ?? '',
-        ...conversationAvatars(conversations),
-        ...friendAvatars(friends),
-        ...groupAvatars(groups),
-      ]);
-    } catch (error) {
-      debugLog('[im]', 'hydrateHomeFromDisk failed:', error);
-    }
+  /** The lists that the device has kept of this user. */
+  protected async keptHome(uid: number): Promise<Partial<SessionState>> {
+    const { conversations, friends, groups } = await this.parts.snapshots.ensureLoaded(uid);
+    sessionSlots.warmAvatars([
+      ...conversationAvatars(conversations),
+      ...friendAvatars(friends),
+      ...groupAvatars(groups),
+    ]);
+    const rows = sortConversations(FileTransferHelper.rewriteTitles(conversations, uid));
+    return { conversations: rows, friends, groups };
   }
 
   /** Creates the file-transfer conversation on the service, once per user and device. */
@@ -272,23 +255,23 @@ export abstract class HomeLists extends FrameStore<SessionState> {
   }
 
   private startRefresh(): Promise<void> {
-    const epoch = sessionEpoch();
+    this.refreshAgain = null;
     const refresh = this.refreshLists().finally(() => {
       if (this.refreshing === refresh) this.refreshing = null;
     });
     this.refreshing = refresh;
-    if (epoch === sessionEpoch()) this.refreshAgain = null;
     return refresh;
   }
 
   private async refreshLists(): Promise<void> {
     const { api } = this.parts;
     const epoch = sessionEpoch();
+    const before = this.state.conversations;
     let homeError: string | null = null;
     try {
       const rows = await api.conversationList();
       if (epoch !== sessionEpoch()) return;
-      this.adoptServerRows(rows);
+      this.adoptServerRows(rows, before);
     } catch (error) {
       if (epoch !== sessionEpoch()) return;
       debugLog('[im]', 'conversationList failed:', error);
@@ -320,16 +303,20 @@ export abstract class HomeLists extends FrameStore<SessionState> {
   }
 
   /** The service's rows replace ours as a whole, but for what was read or mentioned here since. */
-  private adoptServerRows(rows: readonly ConversationItem[]): void {
-    const mentions = new Map(this.state.conversations.map((row) => [row.conversationId, row.mentionUnread]));
+  private adoptServerRows(rows: readonly ConversationItem[], before: readonly ConversationItem[]): void {
+    const known = new Map(this.state.conversations.map((row) => [row.conversationId, row]));
+    const asked = new Map(before.map((row) => [row.conversationId, row]));
     const merged = rows.map((row) => {
       const id = row.conversationId;
+      const ours = known.get(id);
+      // What changed while the request was under way is newer than the reply.
+      if (ours && asked.has(id) && ours !== asked.get(id)) return ours;
       const isActive = id === this.state.activeConversationId;
       if (isActive || this.locallyReadIds.has(id)) {
         if (isActive || row.unread < 1) this.locallyReadIds.delete(id);
         return row.copyWith({ unread: 0, mentionUnread: 0 });
       }
-      const mentionUnread = mentions.get(id) ?? 0;
+      const mentionUnread = ours?.mentionUnread ?? 0;
       return mentionUnread > 0 ? row.copyWith({ mentionUnread }) : row;
     });
     this.update({
@@ -363,11 +350,12 @@ export abstract class HomeLists extends FrameStore<SessionState> {
   }
 
   private schedulePersistHome(): void {
-    const uid = this.myUid;
-    if (uid < 1) return;
-    this.cancelPersist();
-    this.cancelPersist = this.parts.clock.after(persistDelayMs, () => {
-      if (uid === this.myUid) void this.flushPersistHomeNow();
-    });
+    this.persist.start(persistDelayMs, () => this.persistHomeNow());
+  }
+
+  private persistHomeNow(): void {
+    this.persist.cancel();
+    const { conversations, friends, groups } = this.state;
+    void this.parts.snapshots.saveAll(this.myUid, conversations, friends, groups);
   }
 }

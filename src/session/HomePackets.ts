@@ -41,17 +41,14 @@ export abstract class HomePackets extends HomeLists {
       : message.copyWith({ status: 'recalled', content: { text: '', ...message.content } });
     const conversationId = conversationOf(recalled);
     if (!conversationId) return;
-    const isNewest = this.isNewest(conversationId, recalled);
     void this.parts.messages.upsert(conversationId, [recalled]);
-    if (isNewest) this.touchConversationPreview(recalled);
-    else this.scheduleSoftRefresh();
+    this.touchConversationPreview(recalled);
   }
 
   /** The message stands again: the service refused its recall, or never got it. */
   revertRecall(msgId: string): void {
     const original = this.parts.recalls.refuse(msgId);
-    if (original && this.isNewest(conversationOf(original), original))
-      this.touchConversationPreview(original);
+    if (original) this.touchConversationPreview(original);
   }
 
   /** Shows the newest message that is still visible after others were hidden on this device. */
@@ -155,22 +152,21 @@ export abstract class HomePackets extends HomeLists {
       void this.markConversationRead(conversationId);
       return;
     }
-    this.forgetLocallyRead(conversationId);
     const row = this.findConversation(conversationId);
     if (!row) return this.refreshSoon();
+    // Missed messages are sent again after the list that counts them already.
+    if (message.createdAt && message.createdAt <= row.updatedAt) return;
+    this.forgetLocallyRead(conversationId);
     const mentionUnread = row.mentionUnread + (this.breaksThroughMute(row, message) ? 1 : 0);
     this.placeRow(this.withPreview(row, message).copyWith({ unread: row.unread + 1, mentionUnread }));
   }
 
-  private isNewest(conversationId: string, message: ChatMessage): boolean {
-    const newest = this.parts.messages.loadSync(conversationId).at(-1);
-    if (newest) return newest.msgId === message.msgId;
-    return this.findConversation(conversationId)?.updatedAt === message.createdAt;
-  }
-
+  /** Shows the message in its row, unless the row shows a newer one. */
   private touchConversationPreview(message: ChatMessage): void {
     const row = this.findConversation(conversationOf(message));
-    if (row) this.placeRow(this.withPreview(row, message));
+    if (!row) return;
+    if (message.createdAt && message.createdAt < row.updatedAt) this.scheduleSoftRefresh();
+    else this.placeRow(this.withPreview(row, message));
   }
 
   private withPreview(row: ConversationItem, message: ChatMessage): ConversationItem {

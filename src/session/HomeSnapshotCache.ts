@@ -52,7 +52,6 @@ export class HomeSnapshotCache {
     if (userId <= 0) return;
     const snapshot = new HomeSnapshot(conversations, friends, groups);
     this.memory.set(userId, snapshot);
-    await this.database.open();
     const written = this.written.get(userId);
     const changed = kinds.filter((kind) => snapshot[kind] !== written?.[kind]);
     if (changed.length === 0) return;
@@ -67,7 +66,6 @@ export class HomeSnapshotCache {
   }
 
   async ensureLoaded(userId: number): Promise<HomeSnapshot> {
-    await this.database.open();
     if (userId < 1) return HomeSnapshot.empty;
     const kept = this.memory.get(userId);
     if (kept) return kept;

@@ -34,25 +34,25 @@ export class LocalDatabase {
     await database.run(...statements);
   }
 
-  /** Like `run`, but a failed write is only logged and gives false: the cache's memory has the data already. */
+  /** Like `run`, but a failure is only logged and gives false: the cache's memory has the data already. */
   async write(...statements: Statement[]): Promise<boolean> {
-    const database = await this.open();
-    return database.run(...statements).then(
-      () => true,
-      (error) => {
-        this.log('write', error);
-        return false;
-      },
-    );
+    try {
+      await this.run(...statements);
+      return true;
+    } catch (error) {
+      this.log('write', error);
+      return false;
+    }
   }
 
-  /** No rows when reading fails. */
+  /** No rows when the device can't read: the cache then works from memory. */
   async read<Row extends object>(sql: string, params?: readonly SqlValue[]): Promise<Row[]> {
-    const database = await this.open();
-    return database.all<Row>(sql, params).catch((error) => {
+    try {
+      return await (await this.open()).all<Row>(sql, params);
+    } catch (error) {
       this.log('read', error);
       return [];
-    });
+    }
   }
 
   private async openOnce(): Promise<Database> {

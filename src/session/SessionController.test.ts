@@ -79,6 +79,14 @@ describe('the session', () => {
     ]);
   });
 
+  it('has its link and lists however slow the rest is', async () => {
+    for (const path of ['/api/user/info', '/api/im/client/features', '/api/im/friend/list'])
+      test.held.set(path, []);
+    await signIn();
+    expect(test.im.isUp).toBe(true);
+    expect(ids()).toContain('p_1_5');
+  });
+
   it('stays as it is when the service refuses the other account', async () => {
     await signIn();
     test.revoked.add('token-2');
@@ -159,6 +167,20 @@ describe('the home lists', () => {
     expect(find('p_1_5')?.unread).toBe(0);
   });
 
+  it('keep what changed while the service’s answer was on its way', async () => {
+    await signIn();
+    const waiting: (() => void)[] = [];
+    test.held.set('/api/im/conversation/list', waiting);
+    const refresh = controller.refreshHome();
+    await settle();
+    await push('chat.message', message('m1', 'p_1_5', 20));
+    await controller.markConversationUnread('g_7');
+    waiting[0]?.();
+    await refresh;
+    expect(find('p_1_5')).toMatchObject({ unread: 1, preview: 'text of m1' });
+    expect(find('g_7')?.unread).toBe(1);
+  });
+
   it('go back to what the service says when it refuses a change', async () => {
     await signIn();
     test.transport.next(jsonReply({ code: 400, msg: '不行' }));
@@ -195,6 +217,16 @@ describe('a pushed message', () => {
     await push('chat.message', message('m1', 'g_7', 20, { visible_uids: [9] }));
     expect(find('g_7')).toMatchObject({ unread: 0, preview: 'preview of g_7' });
     expect(sessionSlots.alertIncoming).not.toHaveBeenCalled();
+  });
+
+  it('that the row counts already, or a change of an older one, leaves the row alone', async () => {
+    await signIn();
+    rowsOf['token-1'] = [row('p_1_5', 21, { unread: 2 })];
+    await controller.refreshHome();
+    await push('chat.message', message('m1', 'p_1_5', 20));
+    await push('chat.message', message('m2', 'p_1_5', 21));
+    await push('chat.message_update', message('m1', 'p_1_5', 20));
+    expect(find('p_1_5')).toMatchObject({ unread: 2, preview: 'preview of p_1_5', updatedAt: time(21) });
   });
 
   it('that is recalled changes the row only when it is the newest', async () => {
@@ -239,8 +271,13 @@ it('tells listeners of a burst of packets once per frame', async () => {
   await signIn();
   const listener = vi.fn();
   controller.subscribe(listener);
-  for (let i = 0; i < 50; i++)
-    test.sockets.last.receive({ type: 'chat.message', data: message(`m${i}`, 'p_1_5', 20) });
+  for (let i = 0; i < 50; i++) {
+    const created_at = new Date(Date.parse(time(20)) + i).toISOString();
+    test.sockets.last.receive({
+      type: 'chat.message',
+      data: message(`m${i}`, 'p_1_5', 20, { created_at }),
+    });
+  }
   expect(listener).toHaveBeenCalledTimes(1);
   await clock.advance(20);
   expect(listener).toHaveBeenCalledTimes(2);

@@ -1,14 +1,8 @@
 import { debugLog, withTimeLimit } from '@/base';
 import { nav } from '@/nav';
-import {
-  type ApiClient,
-  type AuthService,
-  SavedAccount,
-  type TokenStorage,
-  type UserSession,
-} from '@/service';
+import { type ApiClient, type AuthService, SavedAccount, type TokenStorage, UserSession } from '@/service';
 import type { FeatureFlags } from './FeatureFlags';
-import { emptyLists } from './HomeLists';
+import { emptyHome, type SessionState } from './HomeLists';
 import { HomePackets, type HomePacketsParts } from './HomePackets';
 import type { ImKeepAlive } from './ImKeepAlive';
 import type { PushClient } from './PushClient';
@@ -26,7 +20,6 @@ export interface SessionParts extends HomePacketsParts {
 
 /** Owns the signed-in session: restores it, starts it, switches it and ends it. */
 export class SessionController extends HomePackets {
-  private handlingUnauthorized = false;
   private linkWasUp = false;
   private unsubscribe: (() => void)[] = [];
   /** The tidying up behind the last session. A new one waits for it, or it would be tidied away too. */
@@ -42,16 +35,12 @@ export class SessionController extends HomePackets {
     this.update({ bootstrapping: true });
     try {
       const session = await this.parts.auth.restore();
-      if (session) {
-        this.update({ session });
-        await this.hydrateHomeFromDisk();
-      }
+      if (session) this.update({ session, ...(await this.keptHome(session.id)) });
     } catch (error) {
       debugLog('[auth]', 'restore failed:', error);
-    } finally {
-      this.update({ bootstrapping: false });
     }
-    if (this.state.session) await this.afterLogin().catch(logAfterLogin);
+    this.update({ bootstrapping: false });
+    await this.afterLogin();
   }
 
   async login(account: string, password: string): Promise<void> {
@@ -73,14 +62,12 @@ export class SessionController extends HomePackets {
   }
 
   async logout(): Promise<void> {
-    await withTimeLimit(this.parts.clock, 2000, this.flushPersistHomeNow(), undefined);
-    await this.leave('logout', () => this.signOutOnService());
+    await this.leave(() => this.parts.auth.logout());
   }
 
   /** Shows the sign-in page; the account stays saved, so that one can switch back to it. */
   async addAnotherAccount(): Promise<void> {
-    await this.flushPersistHomeNow();
-    await this.leave('logout', () => this.parts.tokenStorage.clearSession());
+    await this.leave(() => this.parts.tokenStorage.clearSession());
   }
 
   /**
@@ -92,20 +79,17 @@ export class SessionController extends HomePackets {
     const epoch = sessionEpoch();
     await this.ending;
     await this.parts.auth.checkToken(account.token);
+    const home = await this.keptHome(account.userId);
     if (epoch !== sessionEpoch()) return;
-    await this.flushPersistHomeNow();
-    this.closeSession('switch');
-    const session = await this.adopt(account);
-    await this.parts.snapshots.ensureLoaded(session.id).catch(() => {});
-    this.update({ session, ...emptyLists, activeConversationId: null, homeError: null });
-    await this.hydrateHomeFromDisk();
+    this.replaceSession('switch', new UserSession({ ...account, id: account.userId }), home);
+    // A device that refuses the write knows the session in memory all the same.
+    await this.adopt(account).catch((error) => debugLog('[auth]', 'not stored:', error));
     await this.afterLogin();
   }
 
   /** Ends the session because the service says so. Many refusals at once end it once. */
   handleUnauthorized(reason = ''): void {
-    if (this.handlingUnauthorized || this.state.bootstrapping || !this.state.session) return;
-    this.handlingUnauthorized = true;
+    if (this.state.bootstrapping || !this.state.session) return;
     const text = reason || '登录已过期，请重新登录';
     debugLog('[auth]', 'unauthorized:', text);
     void this.logout();
@@ -115,9 +99,8 @@ export class SessionController extends HomePackets {
   private async startWith(signIn: () => Promise<UserSession>): Promise<void> {
     await this.ending;
     const session = await signIn();
-    this.update({ session });
-    await this.hydrateHomeFromDisk();
-    await this.afterLogin().catch(logAfterLogin);
+    this.update({ session, ...(await this.keptHome(session.id)) });
+    await this.afterLogin();
   }
 
   private adopt(account: SavedAccount): Promise<UserSession> {
@@ -125,40 +108,20 @@ export class SessionController extends HomePackets {
     return this.parts.auth.loginWithToken(token, userId, username, nickname, avatar);
   }
 
-  /** Brings up everything that a session needs. It stops quietly when the session ends meanwhile. */
+  /** Brings up everything that a session needs, side by side: what is slow holds up nothing else. */
   private async afterLogin(): Promise<void> {
-    const { im, push, features, blockedDomains, pcSession } = this.parts;
-    const epoch = sessionEpoch();
-    const isOver = () => epoch !== sessionEpoch();
-    const steps = signInSteps();
-    const uid = this.myUid;
-    try {
-      await this.fetchProfile();
-      if (isOver()) return;
-      for (const step of steps) step.profileLoaded?.(uid);
-    } catch (error) {
-      debugLog('[auth]', 'profile failed:', error);
-    }
-    for (const reload of [
-      ...steps.map((step) => () => step.reload?.()),
-      () => blockedDomains.reload(),
-      () => features.reload(),
-      () => push.init(),
-    ]) {
-      if (isOver()) return;
-      await reload();
-    }
     const { session } = this.state;
-    if (isOver() || !session) return;
-    for (const step of steps) step.reloaded?.(uid);
+    if (!session) return;
+    const { im, pcSession } = this.parts;
+    const epoch = sessionEpoch();
     // Listening first: the first packets may follow the connection at once.
     this.stopListening();
     this.linkWasUp = false;
     this.unsubscribe = [im.subscribe(this.onImLinkState), im.onPacket(this.onPacket)];
-    // The lists don't wait for the socket, which may take long where REST still works.
-    void this.connect(session.token).catch(logAfterLogin);
+    for (const work of [this.connect(session.token), this.loadProfile(), this.loadSettings()])
+      work.catch((error) => debugLog('[auth]', 'after login:', error));
     await this.refreshHome();
-    if (isOver()) return;
+    if (epoch !== sessionEpoch()) return;
     void this.seedFileHelper();
     void pcSession.refresh();
   }
@@ -166,11 +129,27 @@ export class SessionController extends HomePackets {
   private async connect(token: string): Promise<void> {
     const { im, push, keepAlive } = this.parts;
     const epoch = sessionEpoch();
+    await push.init();
+    if (epoch !== sessionEpoch()) return;
     await im.connect(token);
     if (epoch !== sessionEpoch()) return;
     await push.syncToServer();
     if (epoch === sessionEpoch() && (await keepAlive.isBatteryOptimized()))
       void keepAlive.requestBatteryUnrestricted();
+  }
+
+  private async loadProfile(): Promise<void> {
+    const epoch = sessionEpoch();
+    await this.fetchProfile();
+    if (epoch !== sessionEpoch()) return;
+    for (const step of signInSteps()) step.profileLoaded?.(this.myUid);
+  }
+
+  private async loadSettings(): Promise<void> {
+    const epoch = sessionEpoch();
+    await Promise.all([this.parts.features.reload(), ...signInSteps().map((step) => step.reload?.())]);
+    if (epoch !== sessionEpoch()) return;
+    for (const step of signInSteps()) step.reloaded?.(this.myUid);
   }
 
   private async fetchProfile(): Promise<void> {
@@ -194,21 +173,29 @@ export class SessionController extends HomePackets {
   };
 
   /** Shows the sign-in page at once and tidies up behind it. */
-  private async leave(end: SessionEnd, clearStored: () => Promise<void>): Promise<void> {
-    this.closeSession(end);
-    this.update({ session: null, ...emptyLists, activeConversationId: null, homeError: null });
-    this.handlingUnauthorized = false;
-    nav.popToRoot();
-    this.ending = (async () => {
-      const { clock, push } = this.parts;
-      await withTimeLimit(clock, 2000, push.unregisterFromServer(), undefined).catch(() => {});
-      await clearStored();
-    })();
-    await this.ending.catch((error) => debugLog('[session]', 'sign-out failed:', error));
-    this.ending = Promise.resolve();
+  private async leave(clearStored: () => Promise<void>): Promise<void> {
+    if (this.state.session) {
+      this.replaceSession('logout', null);
+      nav.popToRoot();
+      this.ending = this.tidyUp(clearStored).catch((error) =>
+        debugLog('[session]', 'sign-out failed:', error),
+      );
+    }
+    await this.ending;
   }
 
-  private closeSession(end: SessionEnd): void {
+  private async tidyUp(clearStored: () => Promise<void>): Promise<void> {
+    const { clock, push } = this.parts;
+    await withTimeLimit(clock, 2000, push.unregisterFromServer(), undefined).catch(() => {});
+    await clearStored();
+  }
+
+  /** Happens in one go, so that nobody finds one half of each session. */
+  private replaceSession(
+    end: SessionEnd,
+    session: UserSession | null,
+    home: Partial<SessionState> = {},
+  ): void {
     this.leaveHome();
     this.stopListening();
     if (sessionSlots.isCallRunning()) sessionSlots.hangUp();
@@ -216,23 +203,11 @@ export class SessionController extends HomePackets {
     endSession(end);
     this.parts.pcSession.clear();
     sessionSlots.cancelAllAlerts();
-  }
-
-  private async signOutOnService(): Promise<void> {
-    try {
-      await this.parts.auth.logout();
-    } catch (error) {
-      debugLog('[session]', 'auth logout failed:', error);
-      await this.parts.tokenStorage.clear();
-    }
+    this.update({ session, ...emptyHome, ...home });
   }
 
   private stopListening(): void {
     for (const stop of this.unsubscribe) stop();
     this.unsubscribe = [];
   }
-}
-
-function logAfterLogin(error: unknown): void {
-  debugLog('[auth]', 'after login:', error);
 }

@@ -1,13 +1,11 @@
+import { compareText } from '@/base';
 import type { ConversationItem } from '@/service';
 
 type Rows = readonly ConversationItem[];
 
 /** Newest first; rows without a time come last. Times sort as text: the service sends one fixed form. */
 function compareUpdatedAtDesc(a: ConversationItem, b: ConversationItem): number {
-  if (a.updatedAt === b.updatedAt) return a.conversationId < b.conversationId ? -1 : 1;
-  if (!a.updatedAt) return 1;
-  if (!b.updatedAt) return -1;
-  return a.updatedAt > b.updatedAt ? -1 : 1;
+  return compareText(b.updatedAt, a.updatedAt) || compareText(a.conversationId, b.conversationId);
 }
 
 /** Pinned rows first, each part by time. */

@@ -1,4 +1,4 @@
-import { parseTime } from '@/base';
+import { compareText, parseTime } from '@/base';
 import type { ChatMessage } from '@/service';
 
 /** How many messages of a conversation the device keeps. */
@@ -24,7 +24,7 @@ export function sortAt(message: ChatMessage): number {
 
 /** The order of confirmed messages: by time, then by id. */
 export function byTime(a: ChatMessage, b: ChatMessage): number {
-  return sortAt(a) - sortAt(b) || (a.msgId < b.msgId ? -1 : a.msgId > b.msgId ? 1 : 0);
+  return sortAt(a) - sortAt(b) || compareText(a.msgId, b.msgId);
 }
 
 /** What stands when another copy of a held message arrives. A recall is never undone, and read figures never fall. */

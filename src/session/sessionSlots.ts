@@ -45,11 +45,11 @@ export interface Question {
 
 /** A store's part in signing in. */
 export interface SignInStep {
-  /** Started without waiting once the profile is known. */
+  /** Runs once the profile is known. */
   profileLoaded?(uid: number): void;
-  /** Awaited in the order of registration, before the link comes up. Must not fail. */
+  /** Runs at once, beside the other steps. Must not fail. */
   reload?(): Promise<void>;
-  /** Started without waiting after the reloads. */
+  /** Runs after the reloads of all steps. */
   reloaded?(uid: number): void;
 }
 

@@ -79,3 +79,16 @@ test('a store that cannot open works from memory', async () => {
   await preferences.set('text', 'a');
   expect(preferences.getString('text')).toBe('a');
 });
+
+test('a tab that another one has overtaken stores nothing any more', async () => {
+  const [first, second] = [await opened(), await opened()];
+  const overtaken = [vi.fn(), vi.fn()];
+  first.watchOtherTabs('token', overtaken[0]!);
+  second.watchOtherTabs('token', overtaken[1]!);
+  await first.write({ other: 1 });
+  await first.set('token', 'new');
+  await vi.waitFor(() => expect(overtaken[1]).toHaveBeenCalledOnce());
+  await second.remove('token');
+  expect((await opened()).getString('token')).toBe('new');
+  expect(overtaken[0]).not.toHaveBeenCalled();
+});

@@ -18,6 +18,7 @@ export class BrowserPreferences extends MemoryPreferences {
   private file: PreferenceFile | undefined;
   private readonly seal: Seal;
   private lastWrite: Promise<void> = Promise.resolve();
+  private watched: { key: string; tabs: BroadcastChannel } | undefined;
 
   constructor(
     private readonly secretKeys: readonly string[],
@@ -34,6 +35,20 @@ export class BrowserPreferences extends MemoryPreferences {
         this.isLoaded = true;
       });
     return this.loading;
+  }
+
+  /**
+   * Runs `overtaken` when another tab has given the key another value. What this tab knows is out of date then, so
+   * it stores nothing any more.
+   */
+  watchOtherTabs(key: string, overtaken: () => void): void {
+    const tabs = new BroadcastChannel('preferences');
+    this.watched = { key, tabs };
+    tabs.onmessage = ({ data }: MessageEvent<PreferenceValue | null>) => {
+      if (data === (this.values.get(key) ?? null)) return;
+      this.file = undefined;
+      overtaken();
+    };
   }
 
   /** Memory changes at once. When the device refuses the write it fails, and the change ends with the page. */
@@ -78,6 +93,8 @@ export class BrowserPreferences extends MemoryPreferences {
       this.file = await PreferenceFile.open();
       await this.file.write(entries);
     }
+    const { key, tabs } = this.watched ?? {};
+    if (key && key in changes) tabs?.postMessage(changes[key]);
   }
 
   private async storedForm(key: string, value: PreferenceValue | null): Promise<unknown> {

@@ -1,4 +1,4 @@
-import { textOf } from '@/base';
+import { compareText, textOf } from '@/base';
 import type { ApiClient } from '../ApiClient';
 import { ApiException } from '../ApiException';
 import { FriendUser } from '../FriendUser';
@@ -56,8 +56,4 @@ async function matchBySearch(searchUsers: SearchUsers, contacts: PhoneContact[])
 
 function named(user: FriendUser, name: string | undefined): FriendUser {
   return name ? user.copyWith({ remark: name }) : user;
-}
-
-function compareText(a: string, b: string): number {
-  return a < b ? -1 : a > b ? 1 : 0;
 }
