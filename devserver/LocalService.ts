@@ -153,13 +153,13 @@ export class LocalService implements Service {
   }
 
   private async receive(caller: Caller, packet: Packet, reply: (packet: Packet) => void): Promise<void> {
-    this.logFrame('frame_in', caller.uid, packet);
-    const operation = packets.get(packet.type);
-    const isSignedIn = rows(this.db, 'SELECT 1 FROM sign_ins WHERE id = ? AND end_reason IS NULL', [
-      caller.token,
-    ]).length;
-    if (!operation || !isSignedIn) return;
     try {
+      this.logFrame('frame_in', caller.uid, packet);
+      const operation = packets.get(packet.type);
+      const isSignedIn = rows(this.db, 'SELECT 1 FROM sign_ins WHERE id = ? AND end_reason IS NULL', [
+        caller.token,
+      ]).length;
+      if (!operation || !isSignedIn) return;
       await operation({ service: this, ...caller, input: packet.data, reply });
     } catch (error) {
       const { code, msg } = refusal(packet.type, error);
@@ -212,7 +212,8 @@ export class LocalService implements Service {
   }
 }
 
-function refusal(name: string, error: unknown): Answer {
+/** What the caller of an operation that failed is told. Only a refusal gives its reason away. */
+export function refusal(name: string, error: unknown): Answer {
   if (error instanceof Refusal) return { code: error.code, msg: error.message };
   console.error(`${name} failed:`, error);
   return { code: 500, msg: '服务器开小差了，请稍后重试' };

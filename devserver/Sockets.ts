@@ -28,19 +28,22 @@ export class Sockets {
   attach(http: Server, admit: (request: IncomingMessage) => Promise<boolean>): void {
     http.on('upgrade', async (request, socket, head) => {
       socket.on('error', () => socket.destroy());
-      const address = new URL(request.url ?? '/', 'http://service');
-      if (address.pathname !== '/ws' || !(await admit(request))) {
+      const [path, query] = (request.url ?? '').split('?');
+      if (path !== '/ws' || !(await admit(request))) {
         socket.destroy();
         return;
       }
       this.server.handleUpgrade(request, socket, head, (webSocket) =>
-        this.welcome(webSocket, address.searchParams.get('token') ?? ''),
+        this.welcome(webSocket, new URLSearchParams(query).get('token') ?? ''),
       );
     });
   }
 
+  /** Gives the tokens of the sockets that took the packet; one that is closing doesn't. */
   push(uid: number, packet: Packet): string[] {
-    const reached = [...this.open].filter(([, caller]) => caller.uid === uid);
+    const reached = [...this.open].filter(
+      ([socket, caller]) => caller.uid === uid && socket.readyState === socket.OPEN,
+    );
     for (const [socket] of reached) this.send(socket, uid, packet);
     return reached.map(([, caller]) => caller.token);
   }

@@ -65,6 +65,19 @@ describe('sending', () => {
     expect(packet.data).toEqual({ event: 'chat_send_failed', client_msg_id: 'c_9', error_code: errorCode });
   });
 
+  it('keeps a message of odd types from breaking the lists of those who get it', async () => {
+    const [sender, receiver] = await Promise.all([client(1), client(2)]);
+    const odd = { toString: 1, valueOf: 1 };
+    const send = (msg_type: string, content: object) =>
+      sender.refused('chat/send', { to_uid: 2, msg_type, content });
+    expect((await send('text', { text: odd })).msg).toContain('不能为空');
+    expect(await send('text', { text: '好', name: odd, user_card: { nickname: odd } })).toMatchObject({
+      code: 200,
+    });
+    expect(await receiver.rowOf('p_1_2')).toMatchObject({ last_msg: { preview: '[名片]' } });
+    expect((await sender.refused('group/create', { name: '', member_ids: [odd] })).msg).toBe('用户不存在');
+  });
+
   it('heeds mutes and blacklists', async () => {
     const groupId = await groupNamed('云顶徒步小队');
     const [owner, member] = await Promise.all([client(1), client(2)]);

@@ -1,4 +1,4 @@
-import { flagIn, intIn, listIn, mapIn, requiredText, textIn } from './input';
+import { flagIn, intIn, listIn, mapIn, requiredText, textIn, wordsOf } from './input';
 import { row, rows } from './query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from './Service';
 
@@ -47,7 +47,7 @@ export const favorites: Family = {
         ? JSON.stringify(
             listIn(input, 'tags')
               .slice(0, 50)
-              .map((tag) => String(tag).slice(0, 50)),
+              .map((tag) => wordsOf(tag).slice(0, 50)),
           )
         : favorite.tags;
       service.db.run('UPDATE favorites SET starred = ?, tags = ? WHERE id = ?', [starred, tags, favorite.id]);

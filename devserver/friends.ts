@@ -1,5 +1,5 @@
 import { findGroup, findGroupMember } from './group';
-import { flagIn, intIn, listIn, requiredText, textIn } from './input';
+import { flagIn, intIn, listIn, requiredText, textIn, uidsIn } from './input';
 import { joinConversation, privateId } from './members';
 import { deliver, type Message, storeMessage } from './messages';
 import { applyLifeMs, findPerson, friendship, friendsSchema, peopleFor, personJson } from './people';
@@ -46,7 +46,7 @@ export const friends: Family = {
       if (!remove(service, uid, intIn(input, 'friend_id'))) throw new Refusal('对方不是你的好友', 404);
     },
     'POST /api/im/friend/delete/batch': ({ service, uid, input }) => ({
-      ok: listIn(input, 'friend_ids').filter((id) => remove(service, uid, Number(id))).length,
+      ok: uidsIn(input, 'friend_ids').filter((id) => remove(service, uid, id)).length,
     }),
     'GET /api/im/friend/zombie': zombies,
     'GET /api/im/user/search': search,

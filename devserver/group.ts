@@ -31,6 +31,7 @@ export const groupSchema = `
     joined_at TEXT NOT NULL,
     PRIMARY KEY (group_id, uid)
   ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS group_members_by_user ON group_members(uid);
   CREATE TABLE IF NOT EXISTS group_checkins (
     session_id TEXT NOT NULL,
     uid INTEGER NOT NULL,

@@ -9,7 +9,7 @@ import {
   managerUids,
   takeIn,
 } from './group';
-import { listIn, textIn } from './input';
+import { textIn, uidsIn } from './input';
 import type { Message } from './messages';
 import { findPerson, friendship, nameOf, personJson } from './people';
 import { privacyPrefs } from './profileExtras';
@@ -122,9 +122,7 @@ function addMembers({ service, uid, input }: Call): JsonMap {
   if (me.role === 'member' && group.manage.forbid_member_invite === true) {
     throw new Refusal('仅群主或管理员可邀请成员', 403);
   }
-  const uids = [...new Set(listIn(input, 'member_ids').map(Number))].filter(
-    (id) => !findGroupMember(service, group.id, id),
-  );
+  const uids = uidsIn(input, 'member_ids').filter((id) => !findGroupMember(service, group.id, id));
   const { tips, pending } = service.transaction(() => inviteMembers(service, group, uid, uids));
   if (tips.length > 0) announce(service, group.id, 'member_add', { tips, fromUid: uid });
   for (const invitee of pending) tellInvites(service, invitee);

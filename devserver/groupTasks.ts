@@ -118,8 +118,8 @@ function runDueTasks(service: Service): void {
     try {
       run(service, task);
     } catch (failure) {
-      if (!(failure instanceof Refusal)) throw failure;
-      error = failure.message;
+      if (!(failure instanceof Refusal)) console.error(`Task ${task.id} failed:`, failure);
+      error = failure instanceof Refusal ? failure.message : '执行失败';
     }
     service.db.run('UPDATE group_tasks SET status = ?, error_message = ? WHERE id = ?', [
       error ? 'failed' : 'done',

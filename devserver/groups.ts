@@ -12,7 +12,7 @@ import {
   storeTip,
 } from './group';
 import { inviteMembers, tellInvites } from './groupJoining';
-import { listIn, mapIn, textIn } from './input';
+import { mapIn, textIn, uidsIn } from './input';
 import { joinConversation } from './members';
 import type { Message } from './messages';
 import { nameOf } from './people';
@@ -48,7 +48,7 @@ export const groups: Family = {
 };
 
 function create({ service, uid, input }: Call): JsonMap {
-  const others = [...new Set(listIn(input, 'member_ids').map(Number))].filter((id) => id !== uid);
+  const others = uidsIn(input, 'member_ids').filter((id) => id !== uid);
   const names = [uid, ...others].map((id) => nameOf(service, id)).join('、');
   const name = textIn(input, 'name', longestName).trim() || names.slice(0, longestName);
   const id = newId();

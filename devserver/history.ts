@@ -1,5 +1,5 @@
 import { tellInvites } from './groupJoining';
-import { intIn, listIn, requiredText, textIn } from './input';
+import { intIn, listIn, requiredText, textIn, wordsOf } from './input';
 import { conversationIn, findMember, type Member, memberIn } from './members';
 import {
   findMessage,
@@ -118,7 +118,7 @@ function acknowledge({ service, uid, input }: Call): void {
   const read: Message[] = [];
   service.transaction(() => {
     for (const id of listIn(input, 'msg_ids').slice(0, 200)) {
-      const message = findMessage(service, String(id));
+      const message = findMessage(service, wordsOf(id));
       if (!message || message.from_uid === uid || message.msg_type === 'system') continue;
       const member = findMember(service, uid, message.conversation_id);
       const isHidden = message.visible_uids && !message.visible_uids.includes(`,${uid},`);

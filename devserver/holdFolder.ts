@@ -14,7 +14,10 @@ export async function holdFolder(folder: string): Promise<() => void> {
   const server = createServer((socket) => socket.destroy());
   server.unref();
   if (!(await listens(server, address))) {
-    if (await answers(address)) throw new Error(`Another service is running on the data in ${folder}`);
+    if (await answers(address))
+      throw new Error(
+        `Another service is running on the data in ${folder}\nStop it, or choose another folder with DATA_DIR=…`,
+      );
     rmSync(address, { force: true });
     if (!(await listens(server, address))) throw new Error(`The data in ${folder} can't be held`);
   }

@@ -8,6 +8,11 @@ export function textIn(input: JsonMap, key: string, maxLength = 20_000): string 
   return String(value).slice(0, maxLength);
 }
 
+/** What people send inside a message may be of any type; only text and numbers have words to show. */
+export function wordsOf(value: Json | undefined): string {
+  return typeof value === 'object' || value === undefined ? '' : String(value);
+}
+
 export function requiredText(input: JsonMap, key: string, message = '参数错误'): string {
   const text = textIn(input, key).trim();
   if (!text) throw new Refusal(message);
@@ -15,8 +20,12 @@ export function requiredText(input: JsonMap, key: string, message = '参数错�
 }
 
 export function intIn(input: JsonMap, key: string, otherwise = 0): number {
-  const number = Number(input[key] ?? Number.NaN);
-  return Number.isSafeInteger(number) ? number : otherwise;
+  return readInt(input[key]) ?? otherwise;
+}
+
+function readInt(value: Json | undefined): number | undefined {
+  const number = typeof value === 'string' || typeof value === 'number' ? Number(value) : Number.NaN;
+  return Number.isSafeInteger(number) ? number : undefined;
 }
 
 /** Undefined when the key is absent or null, which means "unchanged". */
@@ -28,6 +37,11 @@ export function flagIn(input: JsonMap, key: string): boolean | undefined {
 export function listIn(input: JsonMap, key: string): Json[] {
   const value = input[key];
   return Array.isArray(value) ? value : [];
+}
+
+/** Each user once. What is no id reads as 0, which is nobody's. */
+export function uidsIn(input: JsonMap, key: string): number[] {
+  return [...new Set(listIn(input, key).map((value) => readInt(value) ?? 0))];
 }
 
 export function mapIn(input: JsonMap, key: string): JsonMap {

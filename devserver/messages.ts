@@ -1,3 +1,4 @@
+import { wordsOf } from './input';
 import { row, rows } from './query';
 import type { Json, JsonMap, Service } from './Service';
 
@@ -212,7 +213,7 @@ function searchText(type: string, content: JsonMap): string {
   if (type === 'system') return '';
   const keys = type === 'chat_history' ? ['title'] : ['text', 'name', 'address', 'nickname'];
   const isPicture = type === 'image' || type === 'video' || type === 'voice';
-  return isPicture ? '' : keys.map((key) => content[key] ?? '').join(' ');
+  return isPicture ? '' : keys.map((key) => wordsOf(content[key])).join(' ');
 }
 
 /** The other one of a private chat; 0 in a group. */

@@ -10,7 +10,7 @@ import { row } from './query';
  */
 export function openDatabase(folder: string, schema: string): { db: Database; isNew: boolean } {
   const file = join(folder, 'service.db');
-  const version = createHash('sha256').update(schema).digest().readInt32BE(0);
+  const version = versionOf(schema);
 
   let db = open(file);
   const stored = row<{ user_version: number }>(db, 'PRAGMA user_version')?.user_version;
@@ -25,8 +25,11 @@ export function openDatabase(folder: string, schema: string): { db: Database; is
 }
 
 export function stampVersion(db: Database, schema: string): void {
-  const version = createHash('sha256').update(schema).digest().readInt32BE(0);
-  db.exec(`PRAGMA user_version = ${version}`);
+  db.exec(`PRAGMA user_version = ${versionOf(schema)}`);
+}
+
+function versionOf(schema: string): number {
+  return createHash('sha256').update(schema).digest().readInt32BE(0);
 }
 
 function open(file: string): Database {

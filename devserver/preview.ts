@@ -1,4 +1,4 @@
-import { intIn, mapIn } from './input';
+import { intIn, mapIn, wordsOf } from './input';
 import type { JsonMap } from './Service';
 
 export interface Previewed {
@@ -11,8 +11,7 @@ export interface Previewed {
 /** The line that stands for a message in the conversation list, as the viewer is to read it. */
 export function previewFor(message: Previewed, viewer: number): string {
   const { content, msg_type: kind } = message;
-  const text = (...keys: string[]) =>
-    String(keys.map((key) => content[key]).find((value) => value != null) ?? '');
+  const text = (...keys: string[]) => wordsOf(keys.map((key) => content[key]).find((value) => value != null));
   const isMine = viewer > 0 && viewer === message.from_uid;
   const status = text('status') || 'pending';
 
@@ -30,7 +29,7 @@ export function previewFor(message: Previewed, viewer: number): string {
   const isCard = kind === 'user_card';
   const card = isCard ? content : mapIn(content, 'user_card');
   if (isCard || card === content.user_card) {
-    return `[名片]${String(card.nickname ?? '').trim() || String(card.username ?? '').trim()}`;
+    return `[名片]${wordsOf(card.nickname).trim() || wordsOf(card.username).trim()}`;
   }
   if (kind === 'image') return '[图片]';
   if (kind === 'voice') return '[语音]';
@@ -60,7 +59,7 @@ const callOutcomes: Record<string, string> = {
 
 function callPreview(content: JsonMap): string {
   const label = content.media === 'video' ? '[视频通话]' : '[语音通话]';
-  const status = String(content.status ?? 'completed');
+  const status = wordsOf(content.status) || 'completed';
   if (status !== 'completed') return `${label} ${callOutcomes[status] ?? status}`;
   const seconds = intIn(content, 'duration');
   if (seconds < 1) return label;
@@ -83,7 +82,7 @@ function systemPreview(content: JsonMap, viewer: number): string {
       return '[系统]加入了群聊';
     case 'group_screenshot':
     case 'private_screenshot':
-      return `${String(content.name ?? '').trim() || '有人'}在聊天中截屏了`;
+      return `${wordsOf(content.name).trim() || '有人'}在聊天中截屏了`;
     case 'manage_mute_all':
       return isOn ? '全体禁言已开启' : '全体禁言已关闭';
     case 'manage_forbid_add':
@@ -93,6 +92,6 @@ function systemPreview(content: JsonMap, viewer: number): string {
     case 'member_mute_tip':
       return isOn ? '成员已被禁言' : '成员已解除禁言';
     default:
-      return String(content.text ?? '').trim() || '[系统]';
+      return wordsOf(content.text).trim() || '[系统]';
   }
 }

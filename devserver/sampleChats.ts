@@ -68,11 +68,12 @@ function addGroup(service: Service, key: string, talk: GroupTalk): string {
   const startedAt = new Date(service.now() - 40 * dayMs);
   const noticeAt = talk.notice ? new Date(service.now() - 2 * dayMs).toISOString() : '';
   service.db.run(
-    `INSERT INTO groups (id, name, notice, notice_updated_at, manage, checkin_enabled, checkin_session_id,
-       checkin_started_at, checkin_prompt_enabled) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    `INSERT INTO groups (id, name, avatar, notice, notice_updated_at, manage, checkin_enabled, checkin_session_id,
+       checkin_started_at, checkin_prompt_enabled) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     [
       id,
       talk.name,
+      `/api/static/avatars/${key}.webp`,
       talk.notice ?? '',
       noticeAt,
       JSON.stringify(talk.manage ?? {}),

@@ -1,4 +1,4 @@
-import { mapIn, textIn } from './input';
+import { intIn, mapIn, textIn, wordsOf } from './input';
 import { conversationIn, joinConversation, memberIn } from './members';
 import { deliver, findMessage, type Message, messageJson, peerOf, storeMessage } from './messages';
 import { friendship } from './people';
@@ -87,7 +87,7 @@ function send({ service, uid, input }: Call): { message: Message; isNew: boolean
 
 function checkContent(type: string, content: JsonMap): JsonMap {
   if (!kinds.has(type)) throw new SendRefusal(`unsupported msg_type ${type}`);
-  const has = (...keys: string[]) => keys.some((key) => String(content[key] ?? '').trim());
+  const has = (...keys: string[]) => keys.some((key) => wordsOf(content[key]).trim());
   const isComplete =
     type === 'text'
       ? has('text')
@@ -95,7 +95,7 @@ function checkContent(type: string, content: JsonMap): JsonMap {
         ? Number.isFinite(content.lat ?? content.latitude) &&
           Number.isFinite(content.lng ?? content.longitude)
         : type === 'user_card'
-          ? Number(content.user_id) > 0
+          ? intIn(content, 'user_id') > 0
           : type === 'moment_share'
             ? has('moment_id')
             : type === 'chat_history'

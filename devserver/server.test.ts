@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -116,6 +117,13 @@ describe('uploads', () => {
 });
 
 describe('the socket', () => {
+  it('outlives a request whose address is none', async () => {
+    const socket = connect(Number(new URL(service.url).port), '127.0.0.1');
+    socket.write('GET // HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n');
+    await new Promise((resolve) => socket.once('close', resolve));
+    expect(await service.signIn(1)).toBeTruthy();
+  });
+
   it('says why it refuses a token, and closes', async () => {
     const socket = await service.connect('made-up');
     expect((await socket.next('sys')).data.event).toBe('auth_failed');

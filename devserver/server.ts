@@ -6,7 +6,7 @@ import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { type Rule, testControls } from './controls';
-import { type Answer, LocalService, type ServiceOptions } from './LocalService';
+import { type Answer, LocalService, refusal, type ServiceOptions } from './LocalService';
 import type { JsonMap } from './Service';
 import { addUploads } from './uploads';
 import { addWebApp } from './webApp';
@@ -93,10 +93,7 @@ function createApp(service: LocalService, rules: Map<string, Rule>, webDir: stri
   });
 
   if (webDir) addWebApp(app, webDir);
-  app.onError((error, c) => {
-    console.error(`${c.req.method} ${c.req.path} failed:`, error);
-    return c.json({ code: 500, msg: '服务器开小差了，请稍后重试' });
-  });
+  app.onError((error, c) => c.json(refusal(`${c.req.method} ${c.req.path}`, error)));
   return app;
 }
 

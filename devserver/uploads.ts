@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
-import { mkdir, writeFile } from 'node:fs/promises';
-import { extname, join } from 'node:path';
+import { mkdir, stat, writeFile } from 'node:fs/promises';
+import { dirname, extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
@@ -84,8 +84,11 @@ async function receive(c: Context, service: LocalService, kind: string): Promise
     ? `.${picture.type}`
     : (/^\.[a-z0-9]{1,8}$/.exec(extname(file.name).toLowerCase())?.[0] ?? '');
   const name = createHash('sha256').update(bytes).digest('hex').slice(0, 40) + ending;
-  await mkdir(join(service.dataDir, 'uploads'), { recursive: true });
-  await writeFile(join(service.dataDir, 'uploads', name), bytes);
+  const path = join(service.dataDir, 'uploads', name);
+  await mkdir(dirname(path), { recursive: true });
+  // Writing the same bytes again would cut the file short for those who are reading it.
+  const stored = await stat(path).catch(() => undefined);
+  if (stored?.size !== bytes.length) await writeFile(path, bytes);
   return {
     code: 200,
     msg: 'ok',

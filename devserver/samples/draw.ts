@@ -5,6 +5,7 @@ import { chromium } from '@playwright/test';
 import { findChromium } from '../../scripts/browser.mjs';
 import { documents } from './documents';
 import { murmur } from './murmur';
+import { renderPicture } from './picture';
 import { pictures } from './pictures';
 
 /** Makes the files of the sample chats anew: npx tsx devserver/samples/draw.ts */
@@ -15,16 +16,7 @@ const browser = await chromium.launch({ executablePath: findChromium() });
 const page = await browser.newPage();
 
 for (const [name, [width, height, drawing]] of Object.entries(pictures)) {
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${drawing}</svg>`;
-  const jpeg = await page.evaluate<string>(`(async () => {
-    const picture = new Image();
-    picture.src = 'data:image/svg+xml,' + ${JSON.stringify(encodeURIComponent(svg))};
-    await picture.decode();
-    const canvas = Object.assign(document.createElement('canvas'), { width: ${width}, height: ${height} });
-    canvas.getContext('2d').drawImage(picture, 0, 0);
-    return canvas.toDataURL('image/jpeg', 0.82).split(',')[1];
-  })()`);
-  save(`${name}.jpg`, Buffer.from(jpeg, 'base64'));
+  save(`${name}.jpg`, await renderPicture(page, drawing, [width, height], 'image/jpeg', 0.82));
 }
 
 /** A slow flight over the camp. */
