@@ -90,6 +90,10 @@ test('a tapped notice opens its chat over the chats tab, once', async ({ page, s
   await page.goBack();
   await expect(chatWith(page, '陈屿')).toBeHidden();
   await expect(tab(page, /澜朵/)).toHaveAttribute('aria-current', 'page');
+
+  await row(page, '陈屿').dblclick();
+  await expect(chatWith(page, '陈屿')).toBeVisible();
+  await expect(page.getByTestId('chat')).toHaveCount(1);
 });
 
 test('a finger and the mouse turn the pages, which keep their place', async ({ page, service }) => {

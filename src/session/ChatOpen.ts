@@ -9,6 +9,8 @@ import { sessionSlots } from './sessionSlots';
 
 /** Opens chats with their messages, members and pictures already at hand. */
 export class ChatOpen {
+  private wishes = 0;
+
   constructor(
     private readonly session: SessionController,
     private readonly messages: ChatMessageCache,
@@ -72,7 +74,10 @@ export class ChatOpen {
     params: ParamsOf<'chat'>,
     avatar = params.avatar,
   ): Promise<void> {
+    const wish = ++this.wishes;
     await this.warmDisk(conversationId);
+    // A double tap opens one chat.
+    if (wish !== this.wishes) return;
     this.warmMediaInBackground(conversationId, avatar ?? '');
     await nav.open('chat', params);
   }
