@@ -24,3 +24,7 @@ test('a count that returns while the badge fades out stays', () => {
   const fading = nextLook(firstLook(3, false), 0, false);
   expect(nextLook(fading, 4, false)).toMatchObject({ label: '4', fade: 'in' });
 });
+
+test('a number that vanishes into a read muted row is settled, or the badge would render for ever', () => {
+  expect(nextLook(firstLook(2, false), 0, true)).toMatchObject({ count: 0, isDot: true, fade: 'out' });
+});

@@ -41,7 +41,8 @@ export function nextLook(look: BadgeLook, count: number, isDot: boolean): BadgeL
   const bounced = { bounces: look.bounces + 1, bounceDelayMs: 0 };
   // The last label stays until it has faded out.
   if (count < 1) {
-    return look.count < 1 ? { ...look, count } : { ...look, count, oldLabel: '', fade: 'out' };
+    const emptied = { ...look, count, isDot };
+    return look.count < 1 ? emptied : { ...emptied, oldLabel: '', fade: 'out' };
   }
   if (look.count < 1) return { ...next, ...bounced, fade: 'in' };
   const hasGrown = count > look.count;
