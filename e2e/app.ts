@@ -90,6 +90,22 @@ export async function signIn(page: Page, service: LocalService, username = 'demo
   await page.getByTestId('home').waitFor();
 }
 
+/** The home's last tab. */
+export const me = (page: Page) => page.getByTestId('home').getByRole('button', { name: '我', exact: true });
+
+export async function signOut(page: Page): Promise<void> {
+  await me(page).click();
+  await page.getByRole('button', { name: '退出登录' }).click();
+  await page.getByRole('button', { name: '退出', exact: true }).click();
+}
+
+/** Leads to the list of saved accounts. */
+export async function openAccounts(page: Page): Promise<void> {
+  await me(page).click();
+  await page.getByRole('button', { name: '切换账号' }).click();
+  await page.getByRole('button', { name: '添加账号' }).waitFor();
+}
+
 export const test = base.extend<
   { service: LocalService; secondPhone: Page },
   { workerService: LocalService }

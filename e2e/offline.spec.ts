@@ -22,12 +22,16 @@ async function builtFiles(folder: string): Promise<string[]> {
   return (await readdir(join(folder, 'assets'))).map((name) => `/assets/${name}`).sort();
 }
 
-test('opens without the service, with all its pages', async ({ page, service }) => {
+test('opens without the service, with the last lists and all its pages', async ({ page, service }) => {
+  const rows = page.getByTestId('home').locator('[data-conversation]');
   await signIn(page, service);
+  await expect(rows.filter({ hasText: '陈屿' })).toBeVisible();
   await expect.poll(() => keptFiles(page)).toEqual(await builtFiles(builtApp));
+  // The lists are kept once they have been quiet for a moment.
+  await page.waitForTimeout(1000);
   await service.stop();
   await page.reload();
-  await page.getByTestId('home').waitFor();
+  await expect(rows.filter({ hasText: '陈屿' })).toBeVisible();
   const seen = await page.evaluate(async () => {
     const ask = (path: string) =>
       fetch(path).then(

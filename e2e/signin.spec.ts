@@ -1,27 +1,14 @@
 import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
-import { expect, test } from './app';
+import { expect, me, openAccounts, signOut, test } from './app';
 
 const mobile = '13912345678';
-const me = (page: Page) => page.getByTestId('home').getByRole('button', { name: '我', exact: true });
 
 async function logIn(page: Page, username: string) {
   await page.getByRole('button', { name: '已有账号登录' }).click();
   await page.getByPlaceholder('账号 / 澜朵号 / 手机号').fill(username);
   await page.getByPlaceholder('密码').fill('demo1234');
   await page.getByRole('button', { name: '登录', exact: true }).click();
-}
-
-async function signOut(page: Page) {
-  await me(page).click();
-  await page.getByRole('button', { name: '退出登录' }).click();
-  await page.getByRole('button', { name: '退出', exact: true }).click();
-}
-
-async function openAccounts(page: Page) {
-  await me(page).click();
-  await page.getByRole('button', { name: '切换账号' }).click();
-  await page.getByRole('button', { name: '添加账号' }).waitFor();
 }
 
 test('a new person registers, and comes back by SMS code', async ({ page, service }) => {

@@ -72,7 +72,10 @@ describe('the session', () => {
     for (const letGo of late) letGo();
     await clock.advance(5000);
     expect(ids()).toEqual(['p_2_5', 'fh_2']);
-    expect(controller.state.session?.nickname).toBe('用户2');
+    expect([controller.state.session?.nickname, await test.tokenStorage.nickname]).toEqual([
+      '用户2',
+      '用户2',
+    ]);
     expect((await test.tokenStorage.listAccounts()).map((saved) => saved.nickname)).toEqual([
       '用户2',
       '用户1',

@@ -1,6 +1,12 @@
 import { debugLog, withTimeLimit } from '@/base';
 import { nav } from '@/nav';
-import { type ApiClient, type AuthService, SavedAccount, type TokenStorage, UserSession } from '@/service';
+import {
+  type ApiClient,
+  type AuthService,
+  type SavedAccount,
+  type TokenStorage,
+  UserSession,
+} from '@/service';
 import type { FeatureFlags } from './FeatureFlags';
 import { emptyHome, type SessionState } from './HomeLists';
 import { HomePackets, type HomePacketsParts } from './HomePackets';
@@ -159,7 +165,7 @@ export class SessionController extends HomePackets {
     if (epoch !== sessionEpoch() || !session) return;
     this.update({ session });
     const { id, token, username, nickname, avatar } = session;
-    await this.parts.tokenStorage.upsertAccount(new SavedAccount(id, token, username, nickname, avatar));
+    await this.parts.tokenStorage.saveSession(token, id, username, { nickname, avatar });
   }
 
   private readonly onImLinkState = (): void => {
