@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 
 /** Slows the page's processor down to that of a modest phone. */
 export async function throttle(page: Page, rate = 4): Promise<void> {
@@ -54,5 +54,59 @@ export async function blockedDuring(
     ).longTasks;
     observer.disconnect();
     return { sumMs: seen.reduce((sum, ms) => sum + ms, 0), longestMs: Math.max(0, ...seen) };
+  });
+}
+
+/** Milliseconds from a tap until what it opens is painted. */
+export async function paintedAfterTap(tapped: Locator, selector: string): Promise<number> {
+  return tapped.evaluate(
+    (element, wanted) =>
+      new Promise<number>((resolve) => {
+        const tappedAt = performance.now();
+        const observer = new MutationObserver(() => {
+          if (!document.querySelector(wanted)) return;
+          observer.disconnect();
+          requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - tappedAt)));
+        });
+        observer.observe(document.body, { childList: true, subtree: true });
+        (element as HTMLElement).click();
+      }),
+    selector,
+  );
+}
+
+/** The longest time between two frames while `work` runs. */
+export async function longestFrameDuring(page: Page, work: () => Promise<void>): Promise<number> {
+  await page.evaluate(() => {
+    const frames = { longestMs: 0, last: performance.now(), isRunning: true };
+    const look = (now: number) => {
+      frames.longestMs = Math.max(frames.longestMs, now - frames.last);
+      frames.last = now;
+      if (frames.isRunning) requestAnimationFrame(look);
+    };
+    requestAnimationFrame((now) => {
+      frames.last = now;
+      requestAnimationFrame(look);
+    });
+    Object.assign(window, { frames });
+  });
+  await work();
+  return page.evaluate(() => {
+    const { frames } = window as never as { frames: { longestMs: number; isRunning: boolean } };
+    frames.isRunning = false;
+    return frames.longestMs;
+  });
+}
+
+/** Scrolls as a quick finger does, by so many pixels; a positive way leads up. */
+export async function swipe(page: Page, way: number): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const { width, height } = page.viewportSize()!;
+  await session.send('Input.synthesizeScrollGesture', {
+    x: width / 2,
+    y: height / 2,
+    yDistance: way,
+    speed: 4000,
+    gestureSourceType: 'touch',
   });
 }

@@ -1,0 +1,47 @@
+import { signIn, test } from '../e2e/app';
+import { longestFrameDuring, medianOf, paintedAfterTap, report, swipe, throttle } from './measure';
+
+test('a chat', async ({ page, service }) => {
+  await service.control('fill', { conversation_id: 'p_1_2', count: 450 });
+  await signIn(page, service);
+  const entry = page.getByTestId('home').getByText('陈屿').first();
+  const rows = page.locator('[data-message]');
+  const area = page.getByTestId('messages');
+  const leave = async () => {
+    await page.getByRole('button', { name: '返回' }).last().click();
+    await area.waitFor({ state: 'detached' });
+    await page.waitForTimeout(500);
+  };
+
+  await entry.click();
+  for (let last = 0, count = 1; count > last; ) {
+    last = count;
+    await area.evaluate((element) => {
+      element.scrollTop = -element.scrollHeight;
+    });
+    await page.waitForTimeout(500);
+    count = await rows.count();
+  }
+  console.log(`${await rows.count()} messages in the list`);
+  await throttle(page);
+
+  await area.evaluate((element) => {
+    element.scrollTop = 0;
+  });
+  await page.waitForTimeout(500);
+  const frame = await medianOf(5, () =>
+    longestFrameDuring(page, async () => {
+      for (const way of [20_000, -20_000]) await swipe(page, way);
+    }),
+  );
+  report('the longest frame while scrolling all of them', frame, 50);
+  await leave();
+
+  const opening = await medianOf(5, async () => {
+    const ms = await paintedAfterTap(entry, '[data-testid=chat] [data-message]');
+    await page.waitForTimeout(1000);
+    await leave();
+    return ms;
+  });
+  report('a cached chat painted after the tap', opening, 200);
+});
