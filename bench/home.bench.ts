@@ -3,6 +3,9 @@ import { blockedDuring, medianOf, paintedAfterStart, report, throttle } from './
 
 const firstRow = '[data-testid=home] [data-conversation]';
 
+// Without the service the app comes from the device.
+test.use({ serviceWorkers: 'allow' });
+
 test('the home', async ({ page, service }) => {
   await signIn(page, service);
   await page.locator(firstRow).first().waitFor();

@@ -1,8 +1,19 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
+import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BrowserContext, test as base, type Page } from '@playwright/test';
+
+/** Any that nobody listens on, so that several runs can go on at once. */
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  await new Promise((resolve) => server.close(resolve));
+  return port;
+}
 
 /** The local service of one worker, with its test controls. */
 export class LocalService {
@@ -112,9 +123,9 @@ export const test = base.extend<
 >({
   workerService: [
     // biome-ignore lint/correctness/noEmptyPattern: the runner reads the fixtures a function needs from its pattern
-    async ({}, use, info) => {
+    async ({}, use) => {
       const dataDir = await mkdtemp(join(tmpdir(), 'vemo-'));
-      const service = new LocalService(18_100 + info.parallelIndex, dataDir);
+      const service = new LocalService(await freePort(), dataDir);
       await service.start();
       await use(service);
       await service.stop();
