@@ -12,7 +12,14 @@ export default defineConfig({
   // The SQLite package finds its .wasm file beside itself; bundling ahead of time would move it away.
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   worker: { format: 'es' },
-  build: { target: 'chrome111', assetsInlineLimit: 2048 },
+  build: {
+    target: 'chrome111',
+    assetsInlineLimit: 2048,
+    // These doors hold no code of their own. So whoever needs one control doesn't load the whole room.
+    rolldownOptions: {
+      treeshake: { moduleSideEffects: (id) => !/\/src\/(ui|bubbles)\/index\.ts$/.test(id) },
+    },
+  },
   server: {
     host: '127.0.0.1',
     port: 5173,

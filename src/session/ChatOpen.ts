@@ -5,6 +5,7 @@ import type { ChatMemberCache } from './ChatMemberCache';
 import type { ChatMessageCache } from './ChatMessageCache';
 import { FileTransferHelper } from './fileTransfer';
 import type { SessionController } from './SessionController';
+import { sessionEpoch } from './sessionResets';
 import { sessionSlots } from './sessionSlots';
 
 /** Opens chats with their messages, members and pictures already at hand. */
@@ -75,9 +76,10 @@ export class ChatOpen {
     avatar = params.avatar,
   ): Promise<void> {
     const wish = ++this.wishes;
+    const epoch = sessionEpoch();
     await this.warmDisk(conversationId);
-    // A double tap opens one chat.
-    if (wish !== this.wishes) return;
+    // A double tap opens one chat, and whoever has signed out meanwhile opens none.
+    if (wish !== this.wishes || epoch !== sessionEpoch()) return;
     this.warmMediaInBackground(conversationId, avatar ?? '');
     await nav.open('chat', params);
   }
