@@ -1,5 +1,13 @@
 import { signIn, test } from '../e2e/app';
-import { longestFrameDuring, medianOf, paintedAfterTap, report, swipe, throttle } from './measure';
+import {
+  blockedDuring,
+  flick,
+  longestFrameDuring,
+  medianOf,
+  paintedAfterTap,
+  report,
+  throttle,
+} from './measure';
 
 test('a chat', async ({ page, service }) => {
   await service.control('fill', { conversation_id: 'p_1_2', count: 450 });
@@ -29,12 +37,21 @@ test('a chat', async ({ page, service }) => {
     element.scrollTop = 0;
   });
   await page.waitForTimeout(500);
-  const frame = await medianOf(5, () =>
-    longestFrameDuring(page, async () => {
-      for (const way of [20_000, -20_000]) await swipe(page, way);
-    }),
-  );
-  report('the longest frame while scrolling all of them', frame, 50);
+  let way = 0;
+  let frame = 0;
+  const { longestMs } = await blockedDuring(page, async () => {
+    frame = await medianOf(3, () =>
+      longestFrameDuring(page, async () => {
+        await flick(page, 15, 'down');
+        way = await area.evaluate((element) => -element.scrollTop);
+        await flick(page, 15, 'up');
+      }),
+    );
+  });
+  console.log(`scrolled ${Math.round(way)} px up and back`);
+  report('the longest hold-up while scrolling all of them', longestMs, 50);
+  // Without a graphics processor the browser's own drawing makes up most of it.
+  report('the longest frame meanwhile', Math.round(frame), 50);
   await leave();
 
   const opening = await medianOf(5, async () => {

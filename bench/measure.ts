@@ -98,15 +98,22 @@ export async function longestFrameDuring(page: Page, work: () => Promise<void>):
   });
 }
 
-/** Scrolls as a quick finger does, by so many pixels; a positive way leads up. */
-export async function swipe(page: Page, way: number): Promise<void> {
+/** Flicks with a finger, again and again; the content goes up or down. */
+export async function flick(page: Page, times: number, direction: 'up' | 'down'): Promise<void> {
   const session = await page.context().newCDPSession(page);
   const { width, height } = page.viewportSize()!;
-  await session.send('Input.synthesizeScrollGesture', {
-    x: width / 2,
-    y: height / 2,
-    yDistance: way,
-    speed: 4000,
-    gestureSourceType: 'touch',
-  });
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', share = 0) => {
+    const y = height * (direction === 'up' ? 0.75 - share / 2 : 0.25 + share / 2);
+    const touchPoints = type === 'touchEnd' ? [] : [{ x: width / 2, y }];
+    return session.send('Input.dispatchTouchEvent', { type, touchPoints });
+  };
+  for (let time = 0; time < times; time++) {
+    await touch('touchStart');
+    for (let share = 0.1; share <= 1; share += 0.1) {
+      await touch('touchMove', share);
+      await page.waitForTimeout(8);
+    }
+    await touch('touchEnd');
+    await page.waitForTimeout(300);
+  }
 }

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { systemClock, useStore } from '@/base';
 import { Composer, type ComposerStore, createComposer } from '@/composer';
 import type { ParamsOf } from '@/nav';
@@ -23,11 +23,15 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
     return { chat, composer, scroll, actions: createRowActions(chat, composer, scroll) };
   });
 
-  useLayoutEffect(() => {
-    chat.open();
-    return () => chat.close();
-  }, [chat]);
-  useEffect(() => () => composer.dispose(), [composer]);
+  useEffect(() => {
+    // What the device knows is painted before the service is asked.
+    const frame = requestAnimationFrame(() => setTimeout(() => chat.state.phase !== 'closed' && chat.open()));
+    return () => {
+      cancelAnimationFrame(frame);
+      chat.close();
+      composer.dispose();
+    };
+  }, [chat, composer]);
 
   return (
     <div className={css.page} data-testid="chat">

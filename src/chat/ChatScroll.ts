@@ -3,14 +3,18 @@ import type { ChatStore } from './ChatStore';
 import { MessageArea } from './MessageArea';
 import { ScrollController } from './ScrollController';
 
-/** Enough for the tallest screen; the rest follows behind the first paint. */
-const firstRows = 24;
-const rowsAtOnce = 40;
+const lowestRow = 52;
+const rowsAtOnce = 20;
 const flashMs = 1800;
 const glideMs = 320;
 
+interface Shown {
+  /** How many of the newest messages are on the page: a screenful at first, all of them soon after. */
+  rowCount: number;
+}
+
 /** Moves the messages of an open chat on the screen. */
-export class ChatScroll extends Store<{ rowCount: number }> {
+export class ChatScroll extends Store<Shown> {
   readonly controller: ScrollController;
   private area: MessageArea | undefined;
 
@@ -21,7 +25,7 @@ export class ChatScroll extends Store<{ rowCount: number }> {
     private readonly onDrag: () => void,
     locateMsgId: string,
   ) {
-    super({ rowCount: locateMsgId ? Number.POSITIVE_INFINITY : firstRows });
+    super({ rowCount: locateMsgId ? Number.POSITIVE_INFINITY : Math.ceil(window.innerHeight / lowestRow) });
     this.controller = new ScrollController(
       clock,
       (isAnimated) => this.area?.toNewest(isAnimated),
