@@ -203,6 +203,13 @@ test('a chat opens at the newest message, and keyboard and sheet leave it there'
   await page.getByRole('button', { name: '表情' }).click();
   await expect(page.getByRole('button', { name: '键盘' })).toBeVisible();
   expect(await room()).toBe(closed);
+  // The phone's own keyboard takes the sheet's place and makes the page shorter.
+  await page.getByRole('textbox', { name: '输入消息' }).click();
+  await page.setViewportSize({ width: 390, height: 560 });
+  await expect(last).toBeInViewport();
+  expect(await room()).toBe(closed);
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.getByRole('button', { name: '表情' }).click();
   await page.getByTestId('messages').click({ position: { x: 195, y: 20 } });
   await expect(page.getByRole('button', { name: '表情' })).toBeVisible();
   expect(await room()).toBe(closed);

@@ -40,7 +40,10 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
         <ChatBackground chat={chat} />
         <PeerBanners chat={chat} composer={composer} />
         {/* biome-ignore lint/a11y: a tap beside the messages closes what the composer has open; Escape does so too. */}
-        <div className={css.list} onClick={() => composer.dismiss()}>
+        <div
+          className={css.list}
+          onClick={({ target }) => (target as Element).closest('button') || composer.dismiss()}
+        >
           <ChatList chat={chat} scroll={scroll} actions={actions} locateMsgId={locateMsgId.trim()} />
           <div className={css.above}>
             {chat.isGroup && <NoticeBanner chat={chat} />}
