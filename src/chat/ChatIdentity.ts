@@ -1,6 +1,6 @@
 import { intOf, type JsonMap, textOf } from '@/base';
 import type { ChatMessage } from '@/service';
-import { FileTransferHelper } from '@/session';
+import { FileTransferHelper, privateConversationId } from '@/session';
 
 /** What a chat is opened with. */
 export interface ChatTarget {
@@ -65,9 +65,6 @@ export class ChatIdentity {
   }
 
   private ownConversationId(): string {
-    if (this.isGroup) return `g_${this.groupId}`;
-    const { myUid, peerUid } = this;
-    if (myUid < 1 || peerUid < 1) return '';
-    return `p_${Math.min(myUid, peerUid)}_${Math.max(myUid, peerUid)}`;
+    return this.isGroup ? `g_${this.groupId}` : privateConversationId(this.myUid, this.peerUid);
   }
 }

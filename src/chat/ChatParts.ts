@@ -6,6 +6,7 @@ import type {
   ChatMessageCache,
   GroupInfoCache,
   ImClient,
+  Outbox,
   PendingRecalls,
   SessionController,
 } from '@/session';
@@ -22,6 +23,7 @@ export interface ChatParts {
   members: ChatMemberCache;
   groups: GroupInfoCache;
   hidden: ChatHiddenStore;
+  outbox: Outbox;
   recalls: PendingRecalls;
   openChats: OpenChats;
   peerIdBound: PeerIdBoundCache;

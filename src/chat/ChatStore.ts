@@ -51,6 +51,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     const side = new GroupSide(parts, chat, host);
     const row = parts.session.findConversation(chat.conversationId);
     feed.filter.setClearedAt(row?.clearedAt ?? '');
+    feed.restorePending();
     feed.fill();
     side.fill();
     super(parts.clock, {
@@ -187,6 +188,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   addPending(message: ChatMessage): void {
     this.feed.showNewest();
     this.feed.list.insert(message);
+    if (message.status === 'failed') this.parts.outbox.addFailed(message);
     this.countArrival(true);
     this.changed();
   }
@@ -202,6 +204,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   removePending(clientMsgId: string): void {
     const row = this.feed.list.findOwn(clientMsgId, this.myUid);
     this.feed.list.filter((other) => other !== row);
+    this.parts.outbox.forgetFailed((message) => message.clientMsgId === clientMsgId);
     this.changed();
   }
 
@@ -227,6 +230,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     const ids = [...new Set(msgIds.map((id) => id.trim()).filter(Boolean))];
     if (ids.length === 0 || !conversationId) return;
     feed.filter.hide(ids);
+    this.parts.outbox.forgetFailed(({ msgId }) => ids.includes(msgId));
     feed.refilter();
     this.changed();
     void messages.removeMessages(conversationId, ids);

@@ -1,6 +1,6 @@
 import { intOf, isMap, type JsonMap, textOf } from '@/base';
 import { ChatMessage } from '@/service';
-import { type Packet, sessionSlots } from '@/session';
+import { asFailed, needsFriendVerify, type Packet, sessionSlots } from '@/session';
 import type { ChatIdentity } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
 import type { GroupSide } from './GroupSide';
@@ -8,8 +8,6 @@ import type { MessageFeed } from './MessageFeed';
 import { type ReadReceipts, withStatus } from './ReadReceipts';
 import { withConversation } from './Recalls';
 import { refusalText } from './recallRules';
-
-const verifyHints = ['朋友验证', '还不是他', '还不是好友'];
 
 interface LiveHost {
   isTopmost(): boolean;
@@ -58,8 +56,7 @@ export class LivePackets {
     const { list } = this.feed;
     const row = list.findOwn(id, this.chat.myUid);
     if (!row) return;
-    const content = needFriendVerify ? { ...row.content, need_friend_verify: true } : row.content;
-    this.replace(row, row.copyWith({ status: 'failed', content }));
+    this.replace(row, asFailed(row, needFriendVerify));
   }
 
   private onMessage(message: ChatMessage, isUpdate: boolean): void {
@@ -107,9 +104,7 @@ export class LivePackets {
 
   private onSendFailed(packet: Packet, data: JsonMap): void {
     const text = textOf(packet.msg, '发送失败');
-    const needsVerify =
-      textOf(data.error_code).trim() === 'need_friend_verify' ||
-      verifyHints.some((hint) => text.includes(hint));
+    const needsVerify = needsFriendVerify(packet);
     this.markFailed(textOf(data.client_msg_id).trim(), needsVerify);
     if (!needsVerify && this.host.isTopmost()) this.parts.toast(text, 4000);
   }

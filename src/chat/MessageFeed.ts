@@ -52,12 +52,18 @@ export class MessageFeed {
     this.history = new HistorySource(parts, chat);
   }
 
+  /** Shows again what the user wrote here before and the service hasn't confirmed. */
+  restorePending(): void {
+    const waiting = this.parts.outbox.messagesOf(this.chat.conversationId);
+    this.list.restore(waiting.filter(this.filter.shows));
+  }
+
   /** Fills an empty list from the device's memory. */
   fill(): void {
     const { messages } = this.parts;
     const { conversationId } = this.chat;
     if (this.list.settled.length > 0) return;
-    this.list.reset(this.readable(messages.loadSync(conversationId)));
+    this.list.unite(this.readable(messages.loadSync(conversationId)));
     this.loose = new Set(messages.looseIds(conversationId));
   }
 

@@ -60,6 +60,15 @@ export class MessageList {
     }
   }
 
+  /** Brings rows back that were here before, each to its place. */
+  restore(messages: readonly ChatMessage[]): void {
+    const rows = messages.map((message) => ({
+      message,
+      behind: message.status === 'sending' ? Number.POSITIVE_INFINITY : sortAt(message),
+    }));
+    this.change(this.confirmed, [...rows, ...this.pending]);
+  }
+
   replace(row: ChatMessage, message: ChatMessage): void {
     if (isSame(row, message)) return;
     if (isPending(row) && isPending(message)) {

@@ -8,6 +8,7 @@ import {
   groupInfoCache,
   imClient,
   onSessionEnd,
+  outbox,
   pendingRecalls,
   sessionController,
 } from '@/session';
@@ -31,6 +32,7 @@ export const createChat = (target: ChatTarget): ChatStore =>
     members: chatMemberCache,
     groups: groupInfoCache,
     hidden: chatHiddenStore,
+    outbox,
     recalls: pendingRecalls,
     openChats,
     peerIdBound,

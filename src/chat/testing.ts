@@ -60,6 +60,7 @@ export class TestChats extends TestSession {
       members: this.members,
       groups: this.groups,
       hidden: this.hidden,
+      outbox: this.outbox,
       recalls: this.recalls,
       openChats: this.openChats,
       peerIdBound: new PeerIdBoundCache(),

@@ -3,6 +3,7 @@ import { nav, type ParamsOf } from '@/nav';
 import type { ImApiService } from '@/service';
 import type { ChatMemberCache } from './ChatMemberCache';
 import type { ChatMessageCache } from './ChatMessageCache';
+import { privateConversationId } from './conversationIds';
 import { FileTransferHelper } from './fileTransfer';
 import type { SessionController } from './SessionController';
 import { sessionEpoch } from './sessionResets';
@@ -20,9 +21,7 @@ export class ChatOpen {
   ) {}
 
   privateCid(peerUid: number): string {
-    const { myUid } = this.session;
-    if (myUid < 1 || peerUid < 1) return '';
-    return `p_${Math.min(myUid, peerUid)}_${Math.max(myUid, peerUid)}`;
+    return privateConversationId(this.session.myUid, peerUid);
   }
 
   groupCid(groupId: string): string {

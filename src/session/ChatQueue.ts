@@ -41,6 +41,12 @@ export class ChatQueue {
     return dropped;
   }
 
+  /** Frames that were taken before all that waits now go first again. Those that still wait stay where they are. */
+  putBack(frames: readonly ChatFrame[]): void {
+    const waiting = new Set(this.frames.map(({ text }) => text));
+    this.frames = [...frames.filter(({ text }) => !waiting.has(text)), ...this.frames];
+  }
+
   clear(): void {
     this.frames = [];
     this.sentAtMs = [];

@@ -21,6 +21,7 @@ import type { DomainBlacklistStore } from './DomainBlacklistStore';
 import { FileTransferHelper } from './fileTransfer';
 import type { HomeSnapshotCache } from './HomeSnapshotCache';
 import { conversationAvatars, friendAvatars, groupAvatars } from './homeAvatars';
+import type { Outbox } from './Outbox';
 import { sessionEpoch } from './sessionResets';
 import { sessionSlots } from './sessionSlots';
 import { Timer } from './Timer';
@@ -49,6 +50,7 @@ export interface HomeListsParts {
   snapshots: HomeSnapshotCache;
   messages: ChatMessageCache;
   hidden: ChatHiddenStore;
+  outbox: Outbox;
   blockedDomains: DomainBlacklistStore;
 }
 
@@ -151,6 +153,7 @@ export abstract class HomeLists extends FrameStore<SessionState> {
   ): Promise<void> {
     const epoch = sessionEpoch();
     if (pref.clearHistory || pref.deleted) {
+      this.parts.outbox.forgetFailed((message) => message.conversationId === conversationId);
       await Promise.all([
         this.parts.messages.clear(conversationId),
         this.parts.hidden.clear(conversationId),

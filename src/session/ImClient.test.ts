@@ -1,26 +1,32 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { FakeClock, settle } from '@/base/testing';
-import { FakeLifecycle, FakeSockets } from '@/platform/testing';
+import { FakeLifecycle, FakeSockets, MemoryPreferences } from '@/platform/testing';
 import { ImClient, type Packet } from './ImClient';
+import { Outbox } from './Outbox';
 
 let clock: FakeClock;
 let sockets: FakeSockets;
 let lifecycle: FakeLifecycle;
 let client: ImClient;
 let packets: Packet[];
+let uid: number;
 
 beforeEach(() => {
+  uid = 1;
   clock = new FakeClock();
   sockets = new FakeSockets();
   lifecycle = new FakeLifecycle();
-  client = new ImClient({
-    clock,
-    openSocket: sockets.open,
-    lifecycle,
-    base: () => 'wss://service/',
-    keepAlive: { start() {}, stop() {} },
-    onReturn() {},
-  });
+  client = new ImClient(
+    {
+      clock,
+      openSocket: sockets.open,
+      lifecycle,
+      base: () => 'wss://service/',
+      keepAlive: { start() {}, stop() {} },
+      onReturn() {},
+    },
+    new Outbox(clock, new MemoryPreferences(), () => uid),
+  );
   packets = [];
   client.onPacket((packet) => packets.push(packet));
 });
@@ -266,8 +272,16 @@ describe('sending', () => {
   it.each<[string, (again: () => void) => void, string[]]>([
     ['the same session', (again) => again(), ['kept']],
     ['a session whose token was refused', (again) => [client.invalidateAuth(), again()], ['kept']],
-    ['a session that had ended', (again) => [client.disconnect(), again()], []],
-    ['another session', () => void client.connect('other'), []],
+    ['a session that had ended', (again) => [client.disconnect(), again()], ['kept']],
+    ['another session of the same user', () => void client.connect('other'), ['kept']],
+    [
+      'another user',
+      () => {
+        uid = 2;
+        void client.connect('other');
+      },
+      [],
+    ],
   ])('after a reconnect of %s, sends only what is its own', async (_what, reconnect, texts) => {
     void client.connect('t');
     client.sendChat('kept', 7);

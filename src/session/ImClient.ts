@@ -15,6 +15,7 @@ import {
   voiceContent,
 } from './chatPackets';
 import { ImLink, type Surroundings } from './ImLink';
+import type { Outbox } from './Outbox';
 
 export type { Packet } from './ImLink';
 
@@ -28,13 +29,18 @@ export class ImClient extends ImLink {
   private lastIdMs = 0;
   private readonly idSuffix = Math.floor(Math.random() * 0x10000);
 
-  constructor(around: Surroundings) {
+  constructor(
+    around: Surroundings,
+    private readonly outbox: Outbox,
+  ) {
     super(around);
     this.clock = around.clock;
     const isUp = () => this.isUp;
     const write = (text: string) => this.write(text);
     this.chatQueue = new ChatQueue(around.clock, isUp, write);
     this.callQueue = new CallQueue(isUp, write);
+    // The first to hear, so that everybody else finds the outbox up to date.
+    this.onPacket((packet) => outbox.onPacket(packet));
   }
 
   override connect(token: string): Promise<void> {
@@ -57,8 +63,8 @@ export class ImClient extends ImLink {
     }
     const text = encodeJson({ type, data });
     if (type === 'chat.send') {
-      const lost = { event: 'chat_send_failed', client_msg_id: textOf(data.client_msg_id) };
-      this.queueChat({ text, ifLost: { type: 'sys', data: lost } });
+      this.outbox.add(data, text);
+      this.queueChat(messageFrame(textOf(data.client_msg_id), text));
       return true;
     }
     if (type === 'chat.recall' || type === 'chat.ack') {
@@ -144,7 +150,10 @@ export class ImClient extends ImLink {
     return this.send('chat.pull', { limit: 50 });
   }
 
+  /** What went out over an earlier link may never have arrived; the service takes a repeated message once. */
   protected override flush(): void {
+    const unconfirmed = this.outbox.waiting();
+    this.chatQueue.putBack(unconfirmed.map(({ clientMsgId, frame }) => messageFrame(clientMsgId, frame)));
     this.chatQueue.run();
     this.callQueue.run();
   }
@@ -179,4 +188,9 @@ export class ImClient extends ImLink {
     this.lastIdMs = Math.max(this.clock.now(), this.lastIdMs + 1);
     return `c_${this.lastIdMs}`;
   }
+}
+
+function messageFrame(clientMsgId: string, text: string): ChatFrame {
+  const lost = { event: 'chat_send_failed', client_msg_id: clientMsgId };
+  return { text, ifLost: { type: 'sys', data: lost } };
 }

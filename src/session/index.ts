@@ -16,6 +16,7 @@ import { HotPatchStore } from './HotPatchStore';
 import { ImClient } from './ImClient';
 import { ImKeepAlive } from './ImKeepAlive';
 import { NotificationPrefsStore } from './NotificationPrefsStore';
+import { Outbox } from './Outbox';
 import { PcSessionStore } from './PcSessionStore';
 import { PendingRecalls } from './PendingRecalls';
 import { PushClient } from './PushClient';
@@ -28,6 +29,7 @@ export * from './ChatLocalPrefs';
 export * from './ChatMemberCache';
 export * from './ChatMessageCache';
 export * from './ChatOpenRequest';
+export * from './conversationIds';
 export * from './DomainBlacklistStore';
 export * from './FeatureFlags';
 export * from './fileTransfer';
@@ -40,9 +42,11 @@ export * from './ImKeepAlive';
 export { decodeStored, LocalDatabase } from './LocalDatabase';
 export * from './mergeServerPage';
 export * from './NotificationPrefsStore';
+export * from './Outbox';
 export * from './PendingRecalls';
 export * from './PushClient';
 export type { SessionController } from './SessionController';
+export * from './sendFailure';
 export { onSessionEnd, type SessionEnd, sessionEpoch } from './sessionResets';
 export { type IncomingMessage, onSignIn, type Question, type SignInStep, sessionSlots } from './sessionSlots';
 export * from './withoutGap';
@@ -55,19 +59,23 @@ export const featureFlags = new FeatureFlags(preferences, imApi, hotPatchStore);
 export const domainBlacklistStore = new DomainBlacklistStore(imApi);
 export const pushClient = new PushClient(preferences, imApi);
 export const imKeepAlive = new ImKeepAlive(hostBridge);
-export const imClient = new ImClient({
-  clock: systemClock,
-  openSocket,
-  lifecycle,
-  base: () => AppConfig.wsBase,
-  keepAlive: imKeepAlive,
-  onReturn: () => void domainBlacklistStore.reload(),
-});
+const viewerUid = () => sessionController.myUid;
+export const outbox = new Outbox(systemClock, preferences, viewerUid);
+export const imClient = new ImClient(
+  {
+    clock: systemClock,
+    openSocket,
+    lifecycle,
+    base: () => AppConfig.wsBase,
+    keepAlive: imKeepAlive,
+    onReturn: () => void domainBlacklistStore.reload(),
+  },
+  outbox,
+);
 export const chatOpenRequest = new ChatOpenRequest();
 export const pcSessionStore = new PcSessionStore(apiClient);
 export const pendingRecalls = new PendingRecalls();
 
-const viewerUid = () => sessionController.myUid;
 export const chatMessageCache = new ChatMessageCache(databases, preferences, pendingRecalls, viewerUid);
 export const chatMemberCache = new ChatMemberCache(databases, preferences);
 export const groupInfoCache = new GroupInfoCache(databases, preferences);
@@ -85,6 +93,7 @@ export const sessionController: SessionController = new SessionController({
   messages: chatMessageCache,
   recalls: pendingRecalls,
   hidden: chatHiddenStore,
+  outbox,
   blockedDomains: domainBlacklistStore,
   features: featureFlags,
   push: pushClient,

@@ -21,6 +21,7 @@ import { HomeSnapshotCache } from './HomeSnapshotCache';
 import { HotPatchStore } from './HotPatchStore';
 import { ImClient } from './ImClient';
 import { ImKeepAlive } from './ImKeepAlive';
+import { Outbox } from './Outbox';
 import { PcSessionStore } from './PcSessionStore';
 import { PendingRecalls } from './PendingRecalls';
 import { PushClient } from './PushClient';
@@ -60,14 +61,18 @@ export class TestSession {
   readonly apiClient = new ApiClient(this.transport, this.tokenStorage);
   readonly api = createImApi(this.apiClient, new ChatImagePrepare(new FakeImageCodec()));
   private readonly keepAlive = new ImKeepAlive(new FakeHostBridge());
-  readonly im = new ImClient({
-    clock: this.clock,
-    openSocket: this.sockets.open,
-    lifecycle: this.lifecycle,
-    base: () => 'ws://service',
-    keepAlive: this.keepAlive,
-    onReturn() {},
-  });
+  readonly outbox: Outbox = new Outbox(this.clock, this.preferences, () => this.controller.myUid);
+  readonly im = new ImClient(
+    {
+      clock: this.clock,
+      openSocket: this.sockets.open,
+      lifecycle: this.lifecycle,
+      base: () => 'ws://service',
+      keepAlive: this.keepAlive,
+      onReturn() {},
+    },
+    this.outbox,
+  );
   readonly recalls = new PendingRecalls();
   readonly messages: ChatMessageCache = new ChatMessageCache(
     this.databases,
@@ -90,6 +95,7 @@ export class TestSession {
     messages: this.messages,
     recalls: this.recalls,
     hidden: this.hidden,
+    outbox: this.outbox,
     blockedDomains: new DomainBlacklistStore(this.api),
     features: new FeatureFlags(this.preferences, this.api, new HotPatchStore(this.preferences)),
     push: new PushClient(this.preferences, this.api),

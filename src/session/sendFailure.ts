@@ -1,0 +1,17 @@
+import { isMap, textOf } from '@/base';
+import type { ChatMessage } from '@/service';
+import type { Packet } from './ImLink';
+
+const verifyHints = ['朋友验证', '还不是他', '还不是好友'];
+
+/** Whether a message was refused because the peer isn't a friend. */
+export function needsFriendVerify({ msg, data }: Packet): boolean {
+  const code = isMap(data) ? textOf(data.error_code).trim() : '';
+  return code === 'need_friend_verify' || verifyHints.some((hint) => textOf(msg).includes(hint));
+}
+
+/** `needFriendVerify` offers to ask the peer for friendship. */
+export function asFailed(message: ChatMessage, needFriendVerify: boolean): ChatMessage {
+  const content = needFriendVerify ? { ...message.content, need_friend_verify: true } : message.content;
+  return message.copyWith({ status: 'failed', content });
+}
