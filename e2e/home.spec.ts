@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, type LocalService, signIn, test } from './app';
+import { expect, type LocalService, signIn, signOut, test } from './app';
 
 const titles = (page: Page) => page.locator('[data-conversation]:has(time)');
 const row = (page: Page, title: string) => page.locator('[data-conversation]', { hasText: title });
@@ -154,4 +154,21 @@ test('without the service the kept list shows, and a pull leaves it as it is', a
   await refused;
   await expect(row(page, '陈屿')).toBeVisible();
   await expect(page.getByText('暂时无法加载会话')).toBeHidden();
+});
+
+test('chats that could not be loaded are told of and come at the next try', async ({ page, service }) => {
+  const path = '/api/im/conversation/list';
+  await service.control('rule', { path, times: 9, code: 500, msg: '服务器开小差了' });
+  await signIn(page, service);
+  await expect(page.getByText('服务器开小差了')).toBeVisible();
+  await service.control('rule', { path, times: 0 });
+  await page.getByRole('button', { name: '重新加载' }).click();
+  await expect(row(page, '云顶徒步小队')).toBeVisible();
+});
+
+test('signing out leads to the entry at once', async ({ page, service }) => {
+  await signIn(page, service);
+  await page.reload();
+  await signOut(page);
+  await expect(page.getByRole('button', { name: '已有账号登录' })).toBeVisible({ timeout: 1000 });
 });

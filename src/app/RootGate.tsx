@@ -10,8 +10,11 @@ export function RootGate() {
   const [splashDone, setSplashDone] = useState(false);
   const isRestoring = useStore(sessionController, (state) => state.bootstrapping);
   const isSignedIn = useStore(sessionController, (state) => state.session !== null);
-  // Whoever has a home to go to need not wait for the splash to end.
-  if (isSignedIn && !isRestoring) return <HomePage />;
+  if (isSignedIn && !isRestoring) {
+    // Whoever has a home to go to need not wait for the splash to end, nor see it again after signing out.
+    if (!splashDone) setSplashDone(true);
+    return <HomePage />;
+  }
   if (!splashDone) return <SplashPage onDone={() => setSplashDone(true)} />;
   return isRestoring ? null : <AuthEntryPage />;
 }

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from '@/base';
 import { massSendStore } from '@/masssend';
 import type { ConversationItem } from '@/service';
-import { chatLocalPrefs, sessionController } from '@/session';
+import { chatLocalPrefs, FileTransferHelper, sessionController } from '@/session';
 import { type PressPoint, VemoHomeGlassBackground, VemoPullRefresh } from '@/ui';
 import { payBriefStore } from '@/wallet';
 import { ConversationRow } from './ConversationRow';
@@ -15,7 +15,6 @@ import { type HomeEntry, homeEntries, keyOf } from './homeEntries';
 import { NoConversations } from './NoConversations';
 import { FoldedHeader, MassSendRow, PayRow } from './specialRows';
 
-const topSpace = 4;
 const bottomSpace = 12;
 const renderedAheadPx = 480;
 
@@ -36,7 +35,6 @@ export function ConversationTab({ openContacts }: { openContacts: () => void }) 
     getScrollElement: () => list.current,
     estimateSize: () => rowHeight,
     getItemKey: (index) => keyOf(entries.list[index]!),
-    paddingStart: topSpace,
     paddingEnd: bottomSpace,
     overscan: Math.ceil(renderedAheadPx / rowHeight),
     // The first picture doesn't wait for the list to be measured.
@@ -81,7 +79,7 @@ export function ConversationTab({ openContacts }: { openContacts: () => void }) 
                 </div>
               ))}
             </div>
-            {entries.isEmpty && <NoConversations openContacts={openContacts} reload={refreshAll} />}
+            {entries.isBare && <NoConversations openContacts={openContacts} reload={refreshAll} />}
           </VemoPullRefresh>
         </div>
       </div>
@@ -103,11 +101,17 @@ function useEntries() {
     void payBriefStore.load();
   }, [uid]);
 
+  // The file helper is there for everybody, also when the service has failed to tell the others.
+  const isUnsure = useStore(sessionController, (state) => state.isHomeLoading || state.homeError !== null);
+  const isBare =
+    conversations.length === 0 ||
+    (isUnsure && conversations.every((row) => FileTransferHelper.isHelperCid(row.conversationId, uid ?? 0)));
+
   const list = useMemo(
     () => homeEntries(conversations, { massSendAt, payAt }, isExpanded),
     [conversations, massSendAt, payAt, isExpanded],
   );
-  return { list, expanded, isEmpty: conversations.length === 0 };
+  return { list, expanded, isBare };
 }
 
 async function refreshAll(): Promise<void> {

@@ -41,7 +41,7 @@ export function HomePage() {
     <div className={css.home} data-testid="home">
       <TabPager tabs={tabs}>
         <TabPage tabs={tabs} at={tabAt.chats} bar={<ChatsBar tabs={tabs} />}>
-          <ConversationTab openContacts={() => tabs.goTo(tabAt.contacts)} />
+          <ConversationTab openContacts={() => tabs.tap(tabAt.contacts)} />
         </TabPage>
         <TabPage tabs={tabs} at={tabAt.contacts} bar={<ContactsBar />}>
           {hasOthers && <Contacts isCurrent={index === tabAt.contacts} />}

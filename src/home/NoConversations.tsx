@@ -1,6 +1,7 @@
+import { useState } from 'react';
 import { useStore } from '@/base';
 import { sessionController } from '@/session';
-import { Button, ChatsIcon, NoNetworkIcon, VemoEmpty } from '@/ui';
+import { Button, ChatsIcon, NoNetworkIcon, Spinner, VemoEmpty } from '@/ui';
 import css from './NoConversations.module.css';
 
 interface NoConversationsProps {
@@ -10,6 +11,18 @@ interface NoConversationsProps {
 
 export function NoConversations({ openContacts, reload }: NoConversationsProps) {
   const error = useStore(sessionController, (state) => state.homeError);
+  const isLoading = useStore(sessionController, (state) => state.isHomeLoading);
+  const [isReloading, setReloading] = useState(false);
+  const tryAgain = () => {
+    setReloading(true);
+    void reload().finally(() => setReloading(false));
+  };
+  if (isLoading)
+    return (
+      <div className={css.loading}>
+        <Spinner />
+      </div>
+    );
   return (
     <div className={css.box}>
       {error ? (
@@ -18,7 +31,7 @@ export function NoConversations({ openContacts, reload }: NoConversationsProps) 
           title="暂时无法加载会话"
           sub={`${error}\n\n聊天记录在服务器上不会因改名而删除，服务恢复后会自动显示。`}
           action={
-            <Button look="text" className={css.button} onClick={() => void reload()}>
+            <Button look="text" className={css.button} isBusy={isReloading} onClick={tryAgain}>
               重新加载
             </Button>
           }

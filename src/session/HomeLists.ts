@@ -41,6 +41,8 @@ export interface SessionState {
   /** The conversation whose chat is on display. */
   activeConversationId: string | null;
   homeError: string | null;
+  /** Until the service has first said which conversations there are, or failed to. */
+  isHomeLoading: boolean;
 }
 
 export interface HomeListsParts {
@@ -62,6 +64,7 @@ export const emptyHome = {
   pendingApplyCount: 0,
   activeConversationId: null,
   homeError: null,
+  isHomeLoading: true,
 };
 
 /** The signed-in user's conversations, friends and groups, in step with the service and kept on the device. */
@@ -280,7 +283,7 @@ export abstract class HomeLists extends FrameStore<SessionState> {
       debugLog('[im]', 'conversationList failed:', error);
       homeError = error instanceof ApiException ? error.message : '会话列表加载失败，请检查网络后下拉重试';
     }
-    this.update({ homeError });
+    this.update({ homeError, isHomeLoading: false });
     try {
       const friends = await api.friendList();
       if (epoch !== sessionEpoch()) return;

@@ -1,10 +1,11 @@
+import { Spinner } from '@/ui';
 import css from './BusyVeil.module.css';
 
 /** Covers the page around it and takes all taps. */
 export function BusyVeil({ dimmed = 0 }: { dimmed?: number }) {
   return (
     <div className={css.veil} style={{ background: `rgb(0 0 0 / ${dimmed})` }}>
-      <span role="progressbar" aria-label="请稍候" />
+      <Spinner size={34} label="请稍候" />
     </div>
   );
 }

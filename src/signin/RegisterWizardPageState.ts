@@ -115,8 +115,8 @@ export class RegisterWizardPageState extends PageState<RegisterState> {
   /** Back to the profile. False when the page itself should close. */
   back(): boolean {
     const { busy, step } = this.state;
-    if (busy) return true;
     if (step === 'profile') return false;
+    if (busy) return true;
     this.update({ step: 'profile', code: '', error: null });
     return true;
   }

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import css from './Button.module.css';
+import { Spinner } from './Spinner';
 
 interface ButtonProps extends ComponentProps<'button'> {
   /** Filled is the page's main action: green, 44 px high, as wide as there is room. */
@@ -24,7 +25,7 @@ export function Button({
       aria-busy={isBusy || undefined}
       className={`${css.button} ${css[look]} ${className}`}
     >
-      {isBusy && <span className={css.spinner} />}
+      {isBusy && <Spinner size={20} color="inherit" label="请稍候" className={css.spinner} />}
       <span className={isBusy ? css.hidden : undefined}>{children}</span>
     </button>
   );

@@ -1,6 +1,7 @@
 import { Button } from './Button';
 import { Page } from './Page';
 import css from './PageFallback.module.css';
+import { Spinner } from './Spinner';
 
 /** The frame of a page that is still loading, or that could not be shown. */
 export function PageFallback({ retry }: { retry?: () => void }) {
@@ -14,7 +15,9 @@ export function PageFallback({ retry }: { retry?: () => void }) {
           </Button>
         </div>
       ) : (
-        <div className={css.spinner} role="progressbar" aria-label="加载中" />
+        <div className={css.waiting}>
+          <Spinner />
+        </div>
       )}
     </Page>
   );

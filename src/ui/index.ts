@@ -26,6 +26,7 @@ export * from './refresh/PullRefresh';
 export * from './region/showRegionPickerSheet';
 export * from './SecureScreenScope';
 export * from './Sheet';
+export * from './Spinner';
 export * from './settings/JellySwitch';
 export * from './settings/settings';
 export * from './share/ShareActions';

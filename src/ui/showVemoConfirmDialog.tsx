@@ -24,7 +24,7 @@ export function askYesOrNo({
   title,
   message,
   confirmLabel,
-  confirmColor = '#576b95',
+  confirmColor = 'var(--vemo-link-color)',
   cancelLabel = '取消',
   dismissible = true,
 }: YesNoOptions): Promise<boolean | undefined> {

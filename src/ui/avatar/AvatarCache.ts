@@ -12,7 +12,7 @@ export function isBadAvatar(avatar: string): boolean {
 
 /** Fetches avatars before they are shown, so that lists and chats open complete. */
 export class AvatarCache {
-  private readonly queue = new Map<string, ImageSource>();
+  private readonly queue = new Set<string>();
   private isRunning = false;
 
   constructor(
@@ -21,9 +21,9 @@ export class AvatarCache {
     private readonly decode = decodeImage,
   ) {}
 
-  /** Returns at once; the avatars follow a few at a time. */
+  /** Returns at once, however many there are; the avatars follow a few at a time. */
   warmAll(avatars: Iterable<string>): void {
-    for (const source of usableSources(avatars)) this.queue.set(source.cacheKey, source);
+    for (const avatar of avatars) if (!isBadAvatar(avatar)) this.queue.add(avatar);
     if (!this.isRunning) void this.run();
   }
 
@@ -34,11 +34,15 @@ export class AvatarCache {
 
   private async run(): Promise<void> {
     this.isRunning = true;
+    // The same picture may have been asked for under several names.
+    const warmed = new Set<string>();
     while (this.queue.size > 0) {
       await sleep(this.clock, 0);
-      const batch = [...this.queue.values()].slice(0, batchSize);
-      for (const { cacheKey } of batch) this.queue.delete(cacheKey);
-      await Promise.all(batch.map(this.warm));
+      const batch = [...this.queue].slice(0, batchSize);
+      for (const avatar of batch) this.queue.delete(avatar);
+      const sources = usableSources(batch).filter(({ cacheKey }) => !warmed.has(cacheKey));
+      for (const { cacheKey } of sources) warmed.add(cacheKey);
+      await Promise.all(sources.map(this.warm));
     }
     this.isRunning = false;
   }

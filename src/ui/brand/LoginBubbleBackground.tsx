@@ -33,7 +33,12 @@ function animate(canvas: HTMLCanvasElement): () => void {
       const { x, y, opacity } = bubbleAt(bubble, Math.max(0, now - start) / loopMs, width, height);
       drawBubble(context, bubble, x, y, opacity);
     }
-    if (!isStill) frame = requestAnimationFrame(paint);
+    if (!isStill) frame = requestAnimationFrame(next);
+  };
+  // A page that lies under another one costs nothing.
+  const next = (now: number) => {
+    if (getComputedStyle(canvas).visibility === 'visible') paint(now);
+    else frame = requestAnimationFrame(next);
   };
   const resize = () => {
     canvas.width = canvas.clientWidth * scale;

@@ -4,6 +4,7 @@ import { imApi, tokenStorage } from '@/service';
 import { BackButton } from '../AppBar';
 import { Button } from '../Button';
 import { ChevronDownIcon, LocationIcon } from '../icons';
+import { Spinner } from '../Spinner';
 import { chinaRegions } from './ChinaRegions';
 import { levelName, namesOf, RegionPicker } from './RegionPicker';
 import css from './RegionPickerSheet.module.css';
@@ -50,7 +51,7 @@ export default function RegionPickerSheet({ close }: { close: (region?: string) 
       <p className={css.level}>{levelName(path)}</p>
       {loading ? (
         <div className={css.middle}>
-          <span className={css.ring} role="progressbar" aria-label="加载中" />
+          <Spinner />
         </div>
       ) : error ? (
         <div className={css.middle}>
