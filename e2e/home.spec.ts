@@ -172,3 +172,10 @@ test('signing out leads to the entry at once', async ({ page, service }) => {
   await signOut(page);
   await expect(page.getByRole('button', { name: '已有账号登录' })).toBeVisible({ timeout: 1000 });
 });
+
+test('a long name leaves room for the time', async ({ page, service }) => {
+  const token = await service.tokenOf('demo1');
+  await service.call(token, '/api/im/group/create', { name: '很长的群名'.repeat(12), member_ids: [2, 3] });
+  await signIn(page, service);
+  await expect(row(page, '很长的群名').locator('time')).toBeInViewport({ ratio: 1 });
+});

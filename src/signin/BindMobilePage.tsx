@@ -19,7 +19,7 @@ export default function BindMobilePage() {
       footer={
         <div className={css.footer}>
           {mobile ? (
-            <Button look="plain" className={css.change} onClick={() => begin('change')}>
+            <Button look="plain" onClick={() => begin('change')}>
               更换手机号
             </Button>
           ) : (
