@@ -1,3 +1,4 @@
+import { errorText } from '@/base';
 import { vibration } from '@/platform';
 import type { ConversationItem } from '@/service';
 import { featureFlags, sessionController } from '@/session';
@@ -11,7 +12,7 @@ export async function showConversationMenu(row: ConversationItem, point: PressPo
   const id = await showVemoPopupMenu({ actions, anchorRect: point.rect, globalPosition: point });
   const chosen = actions.find((action) => action.id === id);
   if (!chosen || !featureFlags.allow(chosen.feature)) return;
-  chosen.run().catch((error) => VemoToast.show(error instanceof Error ? error.message : String(error)));
+  chosen.run().catch((error) => VemoToast.show(errorText(error)));
 }
 
 function actionsOf(row: ConversationItem) {

@@ -1,6 +1,8 @@
-import { debugLog, intOf } from '@/base';
+import { debugLog, intOf, systemClock, withTimeLimit } from '@/base';
 import type { ConversationItem } from '@/service';
 import { chatOpen, FileTransferHelper, sessionController, sessionEpoch } from '@/session';
+
+const refreshLimitMs = 1500;
 
 /** The other side of a private conversation; 0 when the user isn't part of it. */
 export function peerUidOf(conversationId: string, myUid: number): number {
@@ -29,8 +31,13 @@ export async function openConversation(row: ConversationItem): Promise<void> {
 export async function openById(conversationId: string): Promise<void> {
   const epoch = sessionEpoch();
   const find = () => sessionController.findConversation(conversationId);
-  if (!find())
-    await sessionController.refreshHome().catch((error) => debugLog('[home]', 'refresh failed:', error));
+  if (!find()) {
+    const refresh = sessionController
+      .refreshHome()
+      .catch((error) => debugLog('[home]', 'refresh failed:', error));
+    // On a bad network the chat opens by its id alone rather than long after the tap.
+    await withTimeLimit(systemClock, refreshLimitMs, refresh, undefined);
+  }
   if (epoch !== sessionEpoch()) return;
   const row = find();
   if (row) return openConversation(row);

@@ -1,8 +1,8 @@
-import type { Clock, JsonMap } from '@/base';
+import { type Clock, errorText, type JsonMap } from '@/base';
 import { Countdown } from './Countdown';
 import { codeSentText, readCodeReply } from './codeReply';
 import { digitsOf, isMobile } from './mobile';
-import { errorText, PageState, type Toast } from './PageState';
+import { PageState, type Toast } from './PageState';
 
 interface ForgotPasswordState {
   /** The bound number, which can't be typed here. */

@@ -14,7 +14,3 @@ export abstract class PageState<State extends object> extends Store<State> {
     this.isShown = false;
   }
 }
-
-export function errorText(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
-}

@@ -1,4 +1,5 @@
 import { type Ref, useEffect, useRef, useState } from 'react';
+import { onEnter } from './Field';
 import css from './SmsCodeBoxes.module.css';
 
 interface SmsCodeBoxesProps {
@@ -46,11 +47,7 @@ export function SmsCodeBoxes({ length, code, onChanged, onDone, ref }: SmsCodeBo
         className={css.field}
         value={code}
         onChange={(event) => onChanged(event.target.value)}
-        onKeyDown={(event) => {
-          if (event.key !== 'Enter') return;
-          event.preventDefault();
-          onDone();
-        }}
+        onKeyDown={(event) => onEnter(event, onDone)}
         onFocus={() => setFocused(true)}
         onBlur={() => setFocused(false)}
         // Digits only ever come and go at the end.

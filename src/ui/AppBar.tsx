@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react';
 import css from './AppBar.module.css';
+import { BackIcon } from './icons';
 
 interface AppBarProps {
   title?: ReactNode;
@@ -31,16 +32,7 @@ export function AppBarButton({ className = '', ...rest }: ComponentProps<'button
 export function BackButton({ size = 28, ...rest }: ComponentProps<'button'> & { size?: number }) {
   return (
     <AppBarButton aria-label="返回" {...rest}>
-      <svg
-        width={size}
-        height={size}
-        viewBox="0 0 28 28"
-        fill="none"
-        stroke="currentColor"
-        aria-hidden="true"
-      >
-        <path d="M17 6.5 9.5 14l7.5 7.5" strokeWidth="2" strokeLinecap="round" strokeLinejoin="round" />
-      </svg>
+      <BackIcon size={size} />
     </AppBarButton>
   );
 }

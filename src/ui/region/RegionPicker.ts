@@ -1,4 +1,4 @@
-import { Store } from '@/base';
+import { errorText, Store } from '@/base';
 import type { ChinaRegions } from './ChinaRegions';
 import { type RegionNode, streetFillIns } from './RegionNode';
 
@@ -40,8 +40,7 @@ export class RegionPicker extends Store<RegionPickerState> {
     try {
       this.update({ options: await this.parts.regions.load(), loading: false });
     } catch (error) {
-      const reason = error instanceof Error ? error.message : String(error);
-      this.update({ loading: false, locating: false, error: `地区数据加载失败：${reason}` });
+      this.update({ loading: false, locating: false, error: `地区数据加载失败：${errorText(error)}` });
       return;
     }
     this.update({ lastRegion: await locating, locating: false });

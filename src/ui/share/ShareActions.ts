@@ -1,4 +1,4 @@
-import { debugLog, Store } from '@/base';
+import { debugLog, errorText, Store } from '@/base';
 import { nav } from '@/nav';
 import { clipboard, type Gallery, type LocalFile, type Share, saveAsDownload } from '@/platform';
 import type { ChatMessage } from '@/service';
@@ -120,7 +120,7 @@ export class ShareActions extends Store<{ isBusy: boolean }> {
     try {
       await run();
     } catch (error) {
-      VemoToast.show(`${failure}：${error instanceof Error ? error.message : error}`);
+      VemoToast.show(`${failure}：${errorText(error)}`);
     } finally {
       this.update({ isBusy: false });
     }
