@@ -16,6 +16,6 @@ createRoot(document.getElementById('root') as HTMLElement).render(
     <ToastHost />
   </>,
 );
-await startUp();
-// The page that is opened most often is at hand by then.
-setTimeout(() => nav.preload('chat'), 300);
+void startUp();
+// The page that is opened most often is at hand by the first tap, also on a slow network.
+setTimeout(() => nav.preload('chat'), 1000);
