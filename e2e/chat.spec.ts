@@ -79,8 +79,7 @@ test('a group mentions, counts its readers and silences', async ({ page, secondP
   const field = xiaoman.getByRole('textbox', { name: '输入消息' });
   await field.pressSequentially('@');
   await xiaoman.getByRole('dialog').getByText('陈屿').click();
-  const done = xiaoman.getByRole('dialog').getByRole('button', { name: /确定|完成/ });
-  if (await done.isVisible()) await done.click();
+  await xiaoman.getByRole('dialog').getByRole('button', { name: '完成(1)' }).click();
   await field.pressSequentially('带上水');
   await xiaoman.getByRole('button', { name: '发送', exact: true }).click();
   await expect(rowWith(chenyu, '@陈屿 带上水')).toContainText('林小满');
@@ -213,4 +212,12 @@ test('a chat opens at the newest message, and keyboard and sheet leave it there'
   await page.getByTestId('messages').click({ position: { x: 195, y: 20 } });
   await expect(page.getByRole('button', { name: '表情' })).toBeVisible();
   expect(await room()).toBe(closed);
+
+  // The phone's back button closes one thing at a time.
+  await page.getByRole('button', { name: '表情' }).click();
+  await page.goBack();
+  await expect(page.getByRole('button', { name: '表情' })).toBeVisible();
+  expect(await room()).toBe(closed);
+  await page.goBack();
+  await expect(page.getByTestId('chat')).toHaveCount(0);
 });

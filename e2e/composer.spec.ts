@@ -77,6 +77,15 @@ test('the send button takes the word being composed and leaves the focus in the 
   await expect(field(page)).not.toHaveAttribute('data-was-left');
 });
 
+test('a keyboard that inserts what was copied keeps its lines', async ({ page }) => {
+  await page.keyboard.type('ad');
+  await page.keyboard.press('ArrowLeft');
+  await device.send('Input.insertText', { text: 'b\n\nc' });
+  expect(await text(page)).toBe('ab\n\ncd');
+  await page.keyboard.type('!');
+  expect(await text(page)).toBe('ab\n\nc!d');
+});
+
 test('emoji are pictures in the field and tokens in the text', async ({ page }) => {
   await page.keyboard.type('a[呲牙]b');
   await expect(field(page).locator('img')).toHaveCount(1);
@@ -142,6 +151,14 @@ test('keyboard, sheets and the message menu trade places without a jump', async 
 });
 
 test('"@" lets one choose members, and a silenced member only learns why', async ({ page }) => {
+  // The chat learns of its members while the list is open.
+  await page.evaluate(() => {
+    const { members } = window.host.state.group;
+    window.host.changeGroup({ members: new Map() });
+    window.host.refreshGroup = async () => {
+      setTimeout(() => window.host.changeGroup({ members }), 300);
+    };
+  });
   await page.keyboard.type('@');
   await page.getByText('AB', { exact: true }).tap();
   await button(page, '完成(1)').tap();

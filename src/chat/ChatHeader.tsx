@@ -21,7 +21,7 @@ export function ChatHeader({ chat, scroll }: { chat: ChatStore; scroll: ChatScro
   return (
     <div className={css.header}>
       <AppBar
-        onBack={page.back}
+        onBack={() => page.close()}
         title={
           <>
             {isFileHelper ? FileTransferHelper.title : target.title}

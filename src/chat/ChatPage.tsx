@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { systemClock, useStore } from '@/base';
 import { Composer, type ComposerStore, createComposer } from '@/composer';
-import type { ParamsOf } from '@/nav';
+import { type ParamsOf, usePage } from '@/nav';
 import { InfoIcon } from '@/ui';
 import { ChatBackground } from './ChatBackground';
 import { ChatHeader } from './ChatHeader';
@@ -22,6 +22,12 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
     const scroll = new ChatScroll(chat, systemClock, () => composer.dismiss(), locateMsgId);
     return { chat, composer, scroll, actions: createRowActions(chat, composer, scroll) };
   });
+
+  const page = usePage();
+  useEffect(() => {
+    page.setCloseGuard(() => !composer.closeOpenSheet());
+    return () => page.setCloseGuard(null);
+  }, [page, composer]);
 
   useEffect(() => {
     // What the device knows is painted before the service is asked.

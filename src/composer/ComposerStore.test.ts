@@ -164,18 +164,8 @@ describe('mentioning', () => {
   });
 
   test.each([
-    [
-      'members',
-      {
-        atAll: false,
-        members: [
-          { uid: 3, name: 'AB' },
-          { uid: 2, name: 'A' },
-        ],
-      },
-      '看 @AB @A 吧',
-    ],
-    ['everyone', { atAll: true, members: [] }, '看 @所有人 吧'],
+    ['members', { atAll: false, names: ['AB', 'A'] }, '看 @AB @A 吧'],
+    ['everyone', { atAll: true, names: [] }, '看 @所有人 吧'],
     ['nobody', undefined, '看 吧'],
   ])('choosing %s replaces the typed "@"', async (_, choice, text) => {
     const { composer, type } = open(new FakeHost('group'), choice);

@@ -1,11 +1,11 @@
 import { type Clock, type JsonMap, Store } from '@/base';
+import { startOfSymbolBefore } from '@/bubbles';
 import { ChatMessage } from '@/service';
 import type { FeatureFlags, ImClient } from '@/session';
 import type { BottomSpace } from './BottomSpace';
 import type { ComposerHost, ComposerMember } from './ComposerHost';
 import { everyone, mentionTrigger, parseMentions } from './mentions';
 import { quotePayload } from './quote';
-import { startOfLast } from './startOfLast';
 
 export interface TextSelection {
   start: number;
@@ -28,13 +28,7 @@ interface ComposerState {
 
 export interface MentionChoice {
   atAll: boolean;
-  members: readonly { uid: number; name: string }[];
-}
-
-export interface MentionCandidate {
-  uid: number;
-  name: string;
-  avatar: string;
+  names: readonly string[];
 }
 
 /** A picture of the user's own collection. */
@@ -56,7 +50,7 @@ export interface ComposerParts {
   features: Pick<FeatureFlags, 'allow'>;
   space: BottomSpace;
   /** Undefined when the user left without a choice. */
-  pickMentions(members: readonly MentionCandidate[]): Promise<MentionChoice | undefined>;
+  pickMentions(host: ComposerHost): Promise<MentionChoice | undefined>;
   explainMute(host: ComposerHost): void;
   askForFriendVerify(): void;
 }
@@ -141,7 +135,7 @@ export class ComposerStore extends Store<ComposerState> {
   readonly deleteBack = (): void => {
     const { text, selection } = this.state;
     const { start, end } = selection;
-    this.replace(start === end ? { start: startOfLast(text.slice(0, end)), end } : selection, '');
+    this.replace(start === end ? { start: startOfSymbolBefore(text, end), end } : selection, '');
   };
 
   // What lies below the bar
@@ -175,6 +169,13 @@ export class ComposerStore extends Store<ComposerState> {
     this.parts.space.release();
     this.parts.space.closeSheet();
     this.update({ sheet: null });
+  }
+
+  /** For the back button, which closes one thing at a time. False when no sheet was open. */
+  closeOpenSheet(): boolean {
+    if (!this.state.sheet) return false;
+    this.closeSheet();
+    return true;
   }
 
   /** Closes the sheet or the keyboard, as a tap on the messages does. */
@@ -329,14 +330,8 @@ export class ComposerStore extends Store<ComposerState> {
     this.isPickingMentions = true;
     const uncover = this.cover();
     try {
-      const { host } = this;
-      if (host.state.group.members.size === 0) await host.refreshGroup();
-      const candidates = [...host.state.group.members]
-        .filter(([uid, { name }]) => uid !== host.myUid && name)
-        .map(([uid, { name, avatar }]) => ({ uid, name, avatar }))
-        .sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0));
-      const choice = await this.parts.pickMentions(candidates);
-      const names = choice?.atAll ? [everyone] : (choice?.members ?? []).map(({ name }) => name);
+      const choice = await this.parts.pickMentions(this.host);
+      const names = choice?.atAll ? [everyone] : (choice?.names ?? []);
       const end = this.state.text[at] === '@' ? at + 1 : at;
       this.replace({ start: at, end }, names.map((name) => `@${name} `).join(''));
     } finally {

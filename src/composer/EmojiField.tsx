@@ -100,7 +100,8 @@ export function EmojiField({
           const { onSubmit } = latest.current;
           if (onSubmit && !hasShift) onSubmit();
           else insert('\n');
-        } else if (inputType === 'insertFromPaste' && data !== null) {
+        } else if (data !== null && (inputType === 'insertFromPaste' || data.includes('\n'))) {
+          // Soft keyboards insert what was copied as if it was typed; the browser would build lines out of blocks.
           event.preventDefault();
           insert(data.replaceAll('\r\n', '\n'));
         }

@@ -1,40 +1,55 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { compareText, useStore } from '@/base';
 import { nav } from '@/nav';
 import { CheckIcon, GroupIcon, VemoAvatar } from '@/ui';
-import type { MentionCandidate, MentionChoice } from './ComposerStore';
+import type { ComposerHost } from './ComposerHost';
+import type { MentionChoice } from './ComposerStore';
 import css from './MentionPicker.module.css';
 import { everyone } from './mentions';
 
 const title = '选择提醒的人';
 
 /** Lets the user choose whom to mention. Undefined when the user left without a choice. */
-export function pickMentions(members: readonly MentionCandidate[]): Promise<MentionChoice | undefined> {
-  return nav.show<MentionChoice>('sheet', (close) => <MentionPicker members={members} close={close} />, {
+export function pickMentions(host: ComposerHost): Promise<MentionChoice | undefined> {
+  return nav.show<MentionChoice>('sheet', (close) => <MentionPicker host={host} close={close} />, {
     label: title,
   });
 }
 
 interface MentionPickerProps {
-  members: readonly MentionCandidate[];
+  host: ComposerHost;
   close: (choice?: MentionChoice) => void;
 }
 
-function MentionPicker({ members, close }: MentionPickerProps) {
+function MentionPicker({ host, close }: MentionPickerProps) {
+  // The list fills while it is open when the chat doesn't know its members yet.
+  const members = useStore(host, ({ group }) => group.members);
+  useEffect(() => {
+    if (host.state.group.members.size === 0) void host.refreshGroup();
+  }, [host]);
   const [query, setQuery] = useState('');
   const [atAll, setAtAll] = useState(false);
   /** In the order in which they were chosen. */
-  const [chosen, setChosen] = useState<readonly MentionCandidate[]>([]);
+  const [chosen, setChosen] = useState<readonly number[]>([]);
+  const candidates = useMemo(
+    () =>
+      [...members]
+        .filter(([uid, { name }]) => uid !== host.myUid && name)
+        .sort(([, a], [, b]) => compareText(a.name, b.name)),
+    [members, host],
+  );
   const wanted = query.trim().toLowerCase();
-  const shown = members.filter(({ name }) => name.toLowerCase().includes(wanted));
+  const shown = candidates.filter(([, { name }]) => name.toLowerCase().includes(wanted));
 
   const toggleAll = () => {
     setAtAll(!atAll);
     setChosen([]);
   };
-  const toggle = (member: MentionCandidate) => {
+  const toggle = (uid: number) => {
     setAtAll(false);
-    setChosen(chosen.includes(member) ? chosen.filter((other) => other !== member) : [...chosen, member]);
+    setChosen(chosen.includes(uid) ? chosen.filter((other) => other !== uid) : [...chosen, uid]);
   };
+  const finish = () => close({ atAll, names: chosen.flatMap((uid) => members.get(uid)?.name ?? []) });
 
   return (
     <div className={css.picker}>
@@ -47,7 +62,7 @@ function MentionPicker({ members, close }: MentionPickerProps) {
           type="button"
           className={css.finish}
           disabled={!atAll && chosen.length === 0}
-          onClick={() => close({ atAll, members: chosen })}
+          onClick={finish}
         >
           {chosen.length > 0 ? `完成(${chosen.length})` : '完成'}
         </button>
@@ -69,14 +84,9 @@ function MentionPicker({ members, close }: MentionPickerProps) {
             </span>
           </Row>
         )}
-        {shown.map((member) => (
-          <Row
-            key={member.uid}
-            isOn={chosen.includes(member)}
-            onToggle={() => toggle(member)}
-            name={member.name}
-          >
-            <VemoAvatar name={member.name} avatar={member.avatar} size={40} />
+        {shown.map(([uid, { name, avatar }]) => (
+          <Row key={uid} isOn={chosen.includes(uid)} onToggle={() => toggle(uid)} name={name}>
+            <VemoAvatar name={name} avatar={avatar} size={40} />
           </Row>
         ))}
       </div>
