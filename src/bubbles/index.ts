@@ -5,6 +5,7 @@ export * from './message/FileMessageBubble';
 export * from './message/formatFileSize';
 export * from './message/MessageBubble';
 export * from './message/moneyBubbles';
+export { hasClaimed } from './message/moneyMessages';
 export * from './message/UserCardBubble';
 export { EmojiPanel } from './panel/EmojiPanel';
 export * from './panel/grids';

@@ -1,19 +1,11 @@
 import { intOf, type JsonMap, textOf } from '@/base';
+import { hasClaimed } from '@/bubbles';
 import type { ChatMessage } from '@/service';
-
-export function isClaimedBy(content: JsonMap, uid: number): boolean {
-  const claimers = content.claimer_uids;
-  return (
-    content.claimed_by_me === true ||
-    (uid > 0 && Array.isArray(claimers) && claimers.some((claimer) => intOf(claimer) === uid))
-  );
-}
 
 /** Marks a red packet out of which the user has taken something. */
 export function withMyClaim(message: ChatMessage, uid: number): ChatMessage {
-  if (!message.isRedPacket) return message;
+  if (!message.isRedPacket || !hasClaimed(message, uid)) return message;
   const fen = message.myClaimFen(uid);
-  if (fen < 1 && !isClaimedBy(message.content, uid)) return message;
   const claim = { claimed_by_me: true, ...(fen > 0 && { my_claim_fen: fen }) };
   return message.copyWith({ content: { ...message.content, ...claim } });
 }
@@ -23,7 +15,7 @@ export function withKnownMoney(message: ChatMessage, row: ChatMessage, uid: numb
   if (!message.isRedPacket && !message.isTransfer) return message;
   const { content } = message;
   const known: JsonMap = {};
-  if (isClaimedBy(row.content, uid) && !isClaimedBy(content, uid)) known.claimed_by_me = true;
+  if (hasClaimed(row, uid) && !hasClaimed(message, uid)) known.claimed_by_me = true;
   const claimFen = message.myClaimFen(uid) || row.myClaimFen(uid);
   if (claimFen > 0 && intOf(content.my_claim_fen) < 1) known.my_claim_fen = claimFen;
   if (message.moneyFen === 0 && row.moneyFen > 0) known.amount = row.moneyFen;

@@ -1,4 +1,4 @@
-import { intOf, isMap, textOf } from '@/base';
+import { intOf, textOf } from '@/base';
 import type { ChatMessage } from '@/service';
 import type { BubbleProps } from './bubbleTable';
 import { RedPacketBubble, TransferBubble } from './moneyBubbles';
@@ -7,7 +7,7 @@ import { RedPacketBubble, TransferBubble } from './moneyBubbles';
 export function hasClaimed(message: ChatMessage, viewerUid: number): boolean {
   const { claimed_by_me, claimer_uids } = message.content;
   if (claimed_by_me === true || message.myClaimFen(viewerUid) > 0) return true;
-  return Array.isArray(claimer_uids) && claimer_uids.some((uid) => !isMap(uid) && intOf(uid) === viewerUid);
+  return Array.isArray(claimer_uids) && claimer_uids.some((uid) => intOf(uid, -1) === viewerUid);
 }
 
 export function redPacketStatus(message: ChatMessage, isMine: boolean, viewerUid: number): string {
