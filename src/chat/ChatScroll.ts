@@ -1,10 +1,13 @@
 import { type Clock, Store } from '@/base';
 import type { ChatStore } from './ChatStore';
 import { MessageArea } from './MessageArea';
-import { ScrollController } from './ScrollController';
+import { type ListMeasure, ScrollController } from './ScrollController';
 
 const lowestRow = 52;
-const rowsAtOnce = 20;
+/** The title and the input bar take at least so much of the screen. */
+const bars = 100;
+/** Few enough that a slow phone keeps up with a finger meanwhile. */
+const rowsAtOnce = 8;
 const flashMs = 1800;
 const glideMs = 320;
 
@@ -25,7 +28,9 @@ export class ChatScroll extends Store<Shown> {
     private readonly onDrag: () => void,
     locateMsgId: string,
   ) {
-    super({ rowCount: locateMsgId ? Number.POSITIVE_INFINITY : Math.ceil(window.innerHeight / lowestRow) });
+    super({
+      rowCount: locateMsgId ? Number.POSITIVE_INFINITY : Math.ceil((window.innerHeight - bars) / lowestRow),
+    });
     this.controller = new ScrollController(
       clock,
       (isAnimated) => this.area?.toNewest(isAnimated),
@@ -52,8 +57,10 @@ export class ChatScroll extends Store<Shown> {
           hasDragged = true;
           this.onDrag();
         }
-        controller.scrolled(area.measure());
-        this.loadAround();
+        const list = area.measure();
+        controller.scrolled(list);
+        this.loadAround(list);
+        this.checkUnread(area);
       },
       wheel: () => area.stop(),
       touchstart: touch,
@@ -63,8 +70,9 @@ export class ChatScroll extends Store<Shown> {
     for (const [type, listener] of Object.entries(listeners))
       element.addEventListener(type, listener as EventListener, { passive: true });
     const observer = new ResizeObserver(() => {
-      controller.resized(area.measure());
-      this.loadAround();
+      const list = area.measure();
+      controller.resized(list);
+      this.loadAround(list);
     });
     observer.observe(element);
     observer.observe(rows);
@@ -83,7 +91,8 @@ export class ChatScroll extends Store<Shown> {
 
   /** The list has changed on the page. */
   changed(): void {
-    if (this.area) this.controller.changed(this.chat.state, this.area.measure());
+    const { area } = this;
+    if (area && this.controller.changed(this.chat.state, area.measure())) area.greetNewest();
   }
 
   showMoreRows(): void {
@@ -124,10 +133,20 @@ export class ChatScroll extends Store<Shown> {
     return true;
   }
 
-  private loadAround(): void {
-    const { chat, area } = this;
-    if (!area || this.state.rowCount < chat.state.messages.length) return;
-    const { gap, extent, viewport } = area.measure();
+  /** The way up to the unread messages ends where the first of them has come into view. */
+  private checkUnread({ element, rows }: MessageArea): void {
+    const { controller, chat } = this;
+    const { unread } = controller.state;
+    if (unread === 0) return;
+    const { arrivedFromMe, arrivedFromOthers } = chat.state;
+    const first = rows.children[rows.children.length - unread - arrivedFromMe - arrivedFromOthers];
+    if (first && first.getBoundingClientRect().bottom > element.getBoundingClientRect().top)
+      controller.offerUnread(0);
+  }
+
+  private loadAround({ gap, extent, viewport }: ListMeasure): void {
+    const { chat } = this;
+    if (this.state.rowCount < chat.state.messages.length) return;
     if (chat.state.hasMore && extent - gap < viewport) void chat.loadMore();
     if (chat.state.hasNewer && gap < viewport) void chat.loadNewer();
   }

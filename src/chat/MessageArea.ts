@@ -31,6 +31,16 @@ export class MessageArea {
     this.element.scrollTop = 0;
   }
 
+  /** A new message comes in rather than being there. */
+  greetNewest(): void {
+    if (matchMedia('(prefers-reduced-motion: reduce)').matches) return;
+    const from = { opacity: 0, transform: 'translateY(16px)' };
+    this.rows.lastElementChild?.animate([from, {}], {
+      duration: 180,
+      easing: 'cubic-bezier(0.2, 0.8, 0.3, 1)',
+    });
+  }
+
   rowOf(msgId: string): HTMLElement | null {
     return this.rows.querySelector<HTMLElement>(`[data-message="${CSS.escape(msgId)}"]`);
   }

@@ -78,8 +78,8 @@ export class ScrollController extends Store<ScrollState> {
     this.awaitRest();
   }
 
-  /** Other messages are laid out, and `list` is how they lie. */
-  changed(arrivals: Arrivals, list: ListMeasure): void {
+  /** Other messages are laid out, and `list` is how they lie. True when the list goes along to a new one. */
+  changed(arrivals: Arrivals, list: ListMeasure): boolean {
     const { seen } = this;
     const wasNear = this.list.gap < near && !seen.hasNewer;
     const fromOthers = Math.max(0, arrivals.arrivedFromOthers - seen.arrivedFromOthers);
@@ -88,10 +88,11 @@ export class ScrollController extends Store<ScrollState> {
     if (!arrivals.hasNewer && (isMine || (fromOthers > 0 && wasNear))) {
       this.follow();
       this.toNewest(false);
-    } else {
-      this.update({ newCount: this.state.newCount + fromOthers });
-      this.take(list);
+      return true;
     }
+    this.update({ newCount: this.state.newCount + fromOthers });
+    this.take(list);
+    return false;
   }
 
   /** The user asks for the newest message. */

@@ -21,20 +21,18 @@ export const MediaUrl = {
   /** Tells whether two values name the same file. It leaves the host out: to store pictures, use `provider`. */
   cacheKey(value: MediaValue): string {
     const address = MediaUrl.resolve(value);
-    const url = parse(address);
-    if (!url || url.pathname === '/') return address;
-    return withApiPrefix(url.pathname) + url.search;
+    return keyOf(address, parse(address));
   },
 
   /** What an image loader needs, or none when there is nothing to show. */
   provider(value: MediaValue): ImageSource | undefined {
-    const url = MediaUrl.resolve(value);
-    if (!url) return undefined;
-    const key = MediaUrl.cacheKey(url);
-    const origin = parse(url)?.origin;
+    const address = MediaUrl.resolve(value);
+    if (!address) return undefined;
+    const url = parse(address);
+    const key = keyOf(address, url);
     // Another host's file must not take the place of the service's file with the same path.
-    const isForeign = key.startsWith('/') && origin !== parse(AppConfig.apiBase)?.origin;
-    return { url, cacheKey: isForeign ? origin + key : key };
+    const isForeign = key.startsWith('/') && url?.origin !== parse(AppConfig.apiBase)?.origin;
+    return { url: address, cacheKey: isForeign ? url?.origin + key : key };
   },
 
   /** The address of the uploaded file, from an upload's reply. */
@@ -43,6 +41,10 @@ export const MediaUrl = {
     return MediaUrl.resolve(value) || value;
   },
 };
+
+function keyOf(address: string, url: URL | undefined): string {
+  return url && url.pathname !== '/' ? withApiPrefix(url.pathname) + url.search : address;
+}
 
 function servicePath(value: string): string {
   if (value.startsWith('/api/')) return value;
