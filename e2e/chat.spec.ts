@@ -221,3 +221,25 @@ test('a chat opens at the newest message, and keyboard and sheet leave it there'
   await page.goBack();
   await expect(page.getByTestId('chat')).toHaveCount(0);
 });
+
+test('a way leads up to the first unread message until that has been seen', async ({ page, service }) => {
+  await signIn(page, service);
+  const token = await service.tokenOf('demo2');
+  const pill = page.getByRole('button', { name: /条新消息$/ });
+  for (const wayUp of ['tap', 'scroll']) {
+    for (let number = 1; number <= 20; number++)
+      await service.call(token, '/api/im/chat/send', {
+        to_uid: 1,
+        msg_type: 'text',
+        content: { text: `${wayUp}${number}` },
+      });
+    await openChat(page, '陈屿');
+    await expect(pill).toBeVisible();
+    if (wayUp === 'tap') await pill.click();
+    else await scrollTo(page, 1000);
+    await expect(page.getByTestId('messages').getByText(`${wayUp}1`, { exact: true })).toBeInViewport();
+    await expect(pill).toHaveCount(0);
+    await page.getByRole('button', { name: '返回' }).last().click();
+    await expect(page.getByTestId('chat')).toHaveCount(0);
+  }
+});
