@@ -97,6 +97,6 @@ test('a window made smaller while typing is no keyboard for ever', async () => {
   viewport.change({ height: 600 });
   space.openSheet();
   space.setTyping(false);
-  await clock.advance(600);
+  await clock.advance(1500);
   expect(space.state).toMatchObject({ height: 244, hasKeyboard: false });
 });

@@ -6,8 +6,8 @@ import type { ChatLocalPrefs } from '@/session';
 const minKeyboardPx = 80;
 const defaultSheetPx = 280;
 const holdMs = 420;
-/** More than a keyboard takes to slide out. */
-const leavingMs = 600;
+/** More than a keyboard takes to slide out, even on a phone that is busy. */
+const leavingMs = 1500;
 
 interface BottomState {
   /** What the page itself must leave free below the input bar. */
