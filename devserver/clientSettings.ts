@@ -11,7 +11,7 @@ const features = `
   chat_tool_album chat_tool_camera chat_tool_file chat_tool_location chat_tool_red_packet chat_tool_transfer
   chat_tool_voice_call chat_tool_video_call chat_tool_group_notice chat_tool_card chat_tool_chat_history
   chat_emoji chat_voice
-  msg_forward msg_favorite msg_multi msg_quote msg_recall msg_remind msg_search msg_translate
+  msg_forward msg_favorite msg_multi msg_quote msg_recall msg_remind msg_search
   group_name group_avatar group_qr group_notice group_manage group_remark
   moments_publish moments_cover moments_like moments_comment
   me_qr me_vip me_wallet me_real_name me_moments me_favorites me_export_records me_invite_reward
@@ -52,7 +52,11 @@ export const clientSettings: Family = {
 
   operations: {
     'GET /api/im/client/features': () => ({
-      features: Object.fromEntries(features.map((key) => [key, shown])),
+      features: {
+        ...Object.fromEntries(features.map((key) => [key, shown])),
+        // Nobody translates here.
+        msg_translate: { ...shown, visible: false },
+      },
       revision: 1,
     }),
     'GET /api/im/link/domain-blacklist': () => ({

@@ -1,3 +1,4 @@
+import { nav } from '@/nav';
 import { fillAlerts } from '@/notify';
 import { featureFlags, sessionSlots } from '@/session';
 import { askYesOrNo, avatarCache, provideFeatureDots, VemoToast } from '@/ui';
@@ -5,6 +6,7 @@ import { askYesOrNo, avatarCache, provideFeatureDots, VemoToast } from '@/ui';
 /** Answers what lower rooms ask of higher ones. */
 export function fillSlots(): void {
   fillAlerts();
+  nav.onMissingPage = () => VemoToast.show('该功能即将开放');
   Object.assign(sessionSlots, {
     toast: (message, durationMs) => VemoToast.show(message, durationMs),
     ask: ({ yes, no, ...question }) => askYesOrNo({ ...question, confirmLabel: yes, cancelLabel: no }),

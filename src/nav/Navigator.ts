@@ -59,6 +59,8 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
   private readonly pages = new Map<string, LazyPage>();
   private readonly pending = new Map<number, Pending>();
   private lastId = 0;
+  /** Tells the user that what was tapped isn't there yet. */
+  onMissingPage = (): void => {};
 
   constructor() {
     super({ entries: [] });
@@ -91,6 +93,7 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
     const page = this.pages.get(name);
     if (!page) {
       debugLog('[nav]', `no page stands behind "${name}"`);
+      this.onMissingPage();
       return Promise.resolve(undefined);
     }
     return this.push('page', () => ({ page, params }), {});
