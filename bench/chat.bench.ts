@@ -32,6 +32,8 @@ test('a chat', async ({ page, service }) => {
   }
   console.log(`${await rows.count()} messages in the list`);
   await throttle(page);
+  // What loading 400 messages left behind would otherwise be swept up in the middle of a flick.
+  await page.requestGC();
 
   await area.evaluate((element) => {
     element.scrollTop = 0;
