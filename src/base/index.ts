@@ -1,3 +1,4 @@
+export * from './clamp';
 export * from './clock';
 export * from './FrameStore';
 export * from './json';

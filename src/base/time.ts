@@ -33,3 +33,8 @@ export function parseTime(text: string): number | undefined {
   const [hours, minutes] = [Number(offset.slice(1, 3)), Number(offset.slice(3).replace(':', '') || '0')];
   return utcMs - (offset.startsWith('-') ? -1 : 1) * (hours * 60 + minutes) * 60_000;
 }
+
+/** For times that are compared with each other: the service writes the same clock with and without a "Z". */
+export function parseServiceTime(text: string): number | undefined {
+  return parseTime(text.replaceAll('Z', ''));
+}

@@ -1,3 +1,4 @@
+import { clamp } from '@/base';
 import type { ListMeasure } from './ScrollController';
 
 /** Where a message that is looked for comes to stand: this share of the free room lies below it. */
@@ -50,7 +51,7 @@ export class MessageArea {
       const area = this.element.getBoundingClientRect();
       const { height, bottom } = row.getBoundingClientRect();
       const wanted = shareBelow * Math.max(0, area.height - height);
-      return Math.max(0, Math.min(this.gap + (area.bottom - bottom) - wanted, this.measure().extent));
+      return clamp(this.gap + (area.bottom - bottom) - wanted, 0, this.measure().extent);
     };
     // Rows that were never on the screen have a guessed height until they come near it.
     const farthest = this.element.clientHeight;

@@ -1,6 +1,6 @@
 import { intOf, type JsonMap, textOf } from '@/base';
 import type { ChatMessage } from '@/service';
-import { type ImClient, isPending } from '@/session';
+import { type ImClient, isPending, readersOf } from '@/session';
 
 const batchSize = 80;
 
@@ -46,8 +46,6 @@ export class ReadReceipts {
     return this.isGroup || message.status !== 'read';
   }
 }
-
-const readersOf = ({ readCount, readUids }: ChatMessage) => (readCount >= 1 ? readCount : readUids.length);
 
 /** A row after the service said that somebody received or read it. */
 export function withStatus(row: ChatMessage, data: JsonMap, isGroup: boolean): ChatMessage {

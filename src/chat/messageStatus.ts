@@ -1,5 +1,5 @@
 import type { ChatMessage } from '@/service';
-import { isPending } from '@/session';
+import { isPending, readersOf } from '@/session';
 
 interface StatusRules {
   isGroup: boolean;
@@ -17,8 +17,7 @@ export function messageStatus(message: ChatMessage, rules: StatusRules): string 
   if (message.isSystem || message.isRecalled) return '';
   if (rules.isGroup) {
     if (rules.readReceipt === false || status === 'sending' || isPending(message)) return '';
-    const readers = message.readCount || message.readUids.length;
-    return `${Math.min(Math.max(0, readers), mostReaders)}人已读`;
+    return `${Math.min(readersOf(message), mostReaders)}人已读`;
   }
   if (status === 'failed') return '';
   if (status === 'sending') return '发送中';

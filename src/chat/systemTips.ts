@@ -1,4 +1,4 @@
-import { intOf, type JsonMap, textOf } from '@/base';
+import { intOf, type JsonMap, textOf, yuan } from '@/base';
 import type { ChatMessage } from '@/service';
 
 /** A piece of a tip; names stand out. */
@@ -26,7 +26,6 @@ type Part = string | TipPart;
 
 const name = (text: string): TipPart => ({ text, isName: true });
 const textIn = (content: JsonMap, key: string) => textOf(content[key]).trim();
-const yuan = (fen: number) => (fen < 1 ? '' : ` ¥${(fen / 100).toFixed(2)}`);
 
 /** What a message of the system says to this viewer. */
 export function systemTipOf({ content, systemEvent }: ChatMessage, viewer: TipViewer): SystemTip {
@@ -43,7 +42,8 @@ export function systemTipOf({ content, systemEvent }: ChatMessage, viewer: TipVi
         opens: isMoneyKnown('packet_id') ? 'money' : undefined,
       };
     case 'transfer_received': {
-      const amount = yuan(intOf(content.amount_fen));
+      const fen = intOf(content.amount_fen);
+      const amount = fen < 1 ? '' : ` ${yuan(fen)}`;
       const line = isMe('to_uid')
         ? `你已收款${amount}`
         : isMe('from_uid')

@@ -1,3 +1,5 @@
+import { clamp } from '@/base';
+
 export const menuWidth = 268;
 export const perRow = 5;
 
@@ -42,8 +44,4 @@ export function placeMessageMenu(anchor: MenuAnchor, count: number, screen: Scre
     isBelow,
     arrowX: clamp(anchor.x - left, 14, menuWidth - 14),
   };
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.max(min, Math.min(max, value));
 }

@@ -1,4 +1,4 @@
-import { firstOf, textOf } from '@/base';
+import { clamp, firstOf, textOf } from '@/base';
 import type { ChatMessage, ConversationItem, Face, FriendUser } from '@/service';
 
 /** What is known of a message's surroundings. */
@@ -48,7 +48,7 @@ export function noticeAvatar(message: ChatMessage, { row, friends, faces }: Noti
 
 function noticeCount(row?: ConversationItem): number {
   if (!row) return 1;
-  return Math.min(Math.max(row.muted ? row.mentionUnread : row.unread, 1), 9999);
+  return clamp(row.muted ? row.mentionUnread : row.unread, 1, 9999);
 }
 
 function senderName({ fromUid, content }: ChatMessage, { friends, faces }: NoticeContext): string {

@@ -1,4 +1,4 @@
-import { intOf, isMap, type JsonMap, listOf, parseTime, textOf, truncatedIntOrNone } from '@/base';
+import { intOf, isMap, type JsonMap, listOf, parseServiceTime, textOf, truncatedIntOrNone } from '@/base';
 import { assignGiven } from './assignGiven';
 import { FriendUser } from './FriendUser';
 import { type Face, facesFromMaps } from './faces';
@@ -145,9 +145,8 @@ export class ConversationItem {
   get hasUnreadNotice(): boolean {
     if (this.chatType !== 'group' || !this.groupNotice.trim()) return false;
     if (!this.noticeReadAt) return true;
-    // One of the two times may carry a "Z" that the other lacks; both are in the same zone.
-    const updatedAt = parseTime(this.groupNoticeUpdatedAt.replaceAll('Z', ''));
-    const readAt = parseTime(this.noticeReadAt.replaceAll('Z', ''));
+    const updatedAt = parseServiceTime(this.groupNoticeUpdatedAt);
+    const readAt = parseServiceTime(this.noticeReadAt);
     return updatedAt !== undefined && readAt !== undefined && updatedAt > readAt;
   }
 }

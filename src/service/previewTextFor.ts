@@ -1,4 +1,4 @@
-import { intOf, textOf } from '@/base';
+import { intOf, minutesAndSeconds, textOf, yuan } from '@/base';
 import type { ChatMessage } from './ChatMessage';
 import { UserCardMessage } from './UserCardMessage';
 
@@ -36,7 +36,7 @@ export function previewTextFor(message: ChatMessage, viewerUid: number): string 
       if (message.moneyStatus === 'received')
         return isViewer(message.fromUid) ? '[转账]已被接收' : '[转账]已收款';
       if (['refunded', 'expired'].includes(message.moneyStatus)) return '[转账]已退还';
-      return `[转账]¥${(message.moneyFen / 100).toFixed(2)}`;
+      return `[转账]${yuan(message.moneyFen)}`;
     case 'call':
       return callPreview(message);
     default:
@@ -88,6 +88,5 @@ function callPreview({ content, durationSec }: ChatMessage): string {
   const status = textOf(content.status, 'completed');
   if (status !== 'completed') return `${label} ${callEndings.get(status) ?? status}`;
   if (durationSec < 1) return label;
-  const twoDigits = (value: number) => String(value).padStart(2, '0');
-  return `${label} 通话时长 ${twoDigits(Math.trunc(durationSec / 60))}:${twoDigits(durationSec % 60)}`;
+  return `${label} 通话时长 ${minutesAndSeconds(durationSec)}`;
 }

@@ -1,7 +1,7 @@
-import { Store } from '@/base';
+import { clamp, Store } from '@/base';
 import type { Preferences } from '@/platform';
 
-const clampScale = (scale: number) => Math.min(1.4, Math.max(0.85, scale));
+const clampScale = (scale: number) => clamp(scale, 0.85, 1.4);
 
 interface ChatLocalState {
   fontScale: number;

@@ -1,4 +1,4 @@
-import { compareText, parseTime } from '@/base';
+import { compareText, parseServiceTime } from '@/base';
 import type { ChatMessage } from '@/service';
 
 /** How many messages of a conversation the device keeps. */
@@ -15,8 +15,7 @@ const sortKeys = new WeakMap<ChatMessage, number>();
 export function sortAt(message: ChatMessage): number {
   let key = sortKeys.get(message);
   if (key === undefined) {
-    // The service writes the same clock with and without a "Z".
-    key = parseTime(message.createdAt.replaceAll('Z', '')) ?? 0;
+    key = parseServiceTime(message.createdAt) ?? 0;
     sortKeys.set(message, key);
   }
   return key;
@@ -95,6 +94,7 @@ function withHigherReadFigures(message: ChatMessage, held: ChatMessage): ChatMes
   });
 }
 
-function readersOf({ readCount, readUids }: ChatMessage): number {
+/** How many have read the message, as far as it says. */
+export function readersOf({ readCount, readUids }: ChatMessage): number {
   return readCount >= 1 ? readCount : readUids.length;
 }

@@ -1,4 +1,4 @@
-import { type Clock, errorText, type JsonMap } from '@/base';
+import { type Clock, clamp, errorText, type JsonMap } from '@/base';
 import { Countdown } from './Countdown';
 import { codeSentText, readCodeReply } from './codeReply';
 import { digitsOf, isMobile } from './mobile';
@@ -69,7 +69,7 @@ export class ForgotLoginPasswordPageState extends PageState<ForgotPasswordState>
     try {
       const { interval, devCode } = readCodeReply(await this.parts.sendForgotPasswordSms(mobile));
       if (!this.isShown) return;
-      this.cooldown.start(Math.min(120, Math.max(1, interval)));
+      this.cooldown.start(clamp(interval, 1, 120));
       if (devCode) this.setCode(devCode);
       this.update({ devCode });
       this.toast(codeSentText(devCode));

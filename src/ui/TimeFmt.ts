@@ -1,4 +1,4 @@
-import { parseTime } from '@/base';
+import { parseServiceTime, parseTime } from '@/base';
 
 const weekdays = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六'];
 const minTimeGapMs = 5 * 60_000;
@@ -44,7 +44,7 @@ export const TimeFmt = {
 };
 
 function parse(text: string): Date | undefined {
-  const ms = parseTime(text) ?? parseTime(text.replaceAll('Z', ''));
+  const ms = parseTime(text) ?? parseServiceTime(text);
   return ms === undefined ? undefined : new Date(ms);
 }
 

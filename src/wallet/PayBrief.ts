@@ -1,4 +1,4 @@
-import { debugLog, intOf, Store, textOf } from '@/base';
+import { debugLog, intOf, Store, textOf, yuan } from '@/base';
 import type { ImApiService } from '@/service';
 import { sessionEpoch } from '@/session';
 import { type LedgerEntry, timeOf, type WalletLedgerCache } from './WalletLedgerCache';
@@ -14,9 +14,9 @@ export class BrentoPayBrief {
   static of(entry: LedgerEntry | undefined): BrentoPayBrief {
     if (!entry) return new BrentoPayBrief();
     const fen = intOf(entry.delta_fen);
-    const amount = (Math.abs(fen) / 100).toFixed(2);
+    const amount = yuan(Math.abs(fen));
     const words = textOf(entry.title ?? entry.remark).trim() || '交易通知';
-    const text = fen < 0 ? `已支付¥${amount}` : fen > 0 ? `已到账¥${amount}` : words;
+    const text = fen < 0 ? `已支付${amount}` : fen > 0 ? `已到账${amount}` : words;
     return new BrentoPayBrief(text, timeOf(entry).trim());
   }
 

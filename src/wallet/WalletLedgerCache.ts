@@ -1,4 +1,4 @@
-import { encodeJson, intOf, isMap, type JsonMap, parseTime, textOf } from '@/base';
+import { encodeJson, intOf, isMap, type JsonMap, parseServiceTime, textOf } from '@/base';
 import type { Database, Databases } from '@/platform';
 import { decodeStored, LocalDatabase } from '@/session';
 
@@ -109,9 +109,8 @@ export function timeOf(entry: LedgerEntry): string {
   return textOf(entry.created_at ?? entry.transfer_time);
 }
 
-/** The service marks some times as universal and leaves the mark out of others; both mean the same zone. */
 function sortAtOf(entry: LedgerEntry): number {
-  return parseTime(timeOf(entry).replaceAll('Z', '')) ?? 0;
+  return parseServiceTime(timeOf(entry)) ?? 0;
 }
 
 /** Damaged rows are left out. */

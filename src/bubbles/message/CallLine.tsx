@@ -1,4 +1,4 @@
-import { intOf, textOf } from '@/base';
+import { intOf, minutesAndSeconds, textOf } from '@/base';
 import type { ChatMessage } from '@/service';
 import { PhoneIcon, VideoIcon } from '@/ui';
 import type { BubbleProps } from './bubbleTable';
@@ -16,10 +16,7 @@ const endings = new Map([
 export function callText({ content }: ChatMessage, isMine: boolean): string {
   const status = textOf(content.status, 'completed');
   const seconds = intOf(content.duration);
-  if (status === 'completed' && seconds > 0) {
-    const twoDigits = (value: number) => String(value).padStart(2, '0');
-    return `通话时长 ${twoDigits(Math.trunc(seconds / 60))}:${twoDigits(seconds % 60)}`;
-  }
+  if (status === 'completed' && seconds > 0) return `通话时长 ${minutesAndSeconds(seconds)}`;
   return endings.get(status)?.[isMine ? 0 : 1] ?? (content.media === 'video' ? '视频通话' : '语音通话');
 }
 

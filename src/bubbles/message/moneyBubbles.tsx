@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { yuan } from '@/base';
 import { CheckIcon, TransferIcon } from '@/ui';
 import css from './moneyBubbles.module.css';
 
@@ -33,7 +34,7 @@ export function TransferBubble({ amountFen, statusText, ...card }: TransferBubbl
   const mark = card.opened ? <CheckIcon size={26} /> : <TransferIcon size={22} />;
   return (
     <MoneyCard {...card} icon={<span className={css.disc}>{mark}</span>} footer={['转账']}>
-      <span className={css.amount}>¥{(amountFen / 100).toFixed(2)}</span>
+      <span className={css.amount}>{yuan(amountFen)}</span>
       <span className={css.transferStatus}>{statusText}</span>
     </MoneyCard>
   );

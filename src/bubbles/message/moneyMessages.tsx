@@ -1,4 +1,4 @@
-import { intOf, textOf } from '@/base';
+import { intOf, textOf, yuan } from '@/base';
 import type { ChatMessage } from '@/service';
 import type { BubbleProps } from './bubbleTable';
 import { RedPacketBubble, TransferBubble } from './moneyBubbles';
@@ -16,7 +16,7 @@ export function redPacketStatus(message: ChatMessage, isMine: boolean, viewerUid
   if (moneyStatus === 'claimed' && isMine) return '已被领完';
   if (hasClaimed(message, viewerUid)) {
     const fen = message.myClaimFen(viewerUid);
-    return fen > 0 ? `已领取 ¥${(fen / 100).toFixed(2)}` : '已领取';
+    return fen > 0 ? `已领取 ${yuan(fen)}` : '已领取';
   }
   if (moneyStatus === 'claimed') return '已领完';
   if (!isMine) return '领取红包';

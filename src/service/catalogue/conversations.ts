@@ -1,4 +1,4 @@
-import { cutText, isMap, type JsonMap, type JsonValue, requiredMap, textOf } from '@/base';
+import { clamp, cutText, isMap, type JsonMap, type JsonValue, requiredMap, textOf } from '@/base';
 import type { ApiClient } from '../ApiClient';
 import { ChatMessage } from '../ChatMessage';
 import { ConversationItem } from '../ConversationItem';
@@ -149,8 +149,7 @@ export const conversationOperations = (api: ApiClient) => ({
 
   globalSearch: (keyword: string) => api.get('/api/im/search', { keyword, limit: 20 }, mapResult),
 
-  favoriteList: (limit = 50) =>
-    api.get('/api/im/favorite/list', { limit: Math.min(Math.max(limit, 1), 100) }, listOfMaps),
+  favoriteList: (limit = 50) => api.get('/api/im/favorite/list', { limit: clamp(limit, 1, 100) }, listOfMaps),
 
   addFavorite: (favorite: {
     msgId: string;

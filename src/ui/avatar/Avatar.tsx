@@ -1,3 +1,4 @@
+import { clamp } from '@/base';
 import css from './Avatar.module.css';
 import { isBadAvatar } from './AvatarCache';
 import { colorFor, letterFor } from './letterFace';
@@ -18,7 +19,7 @@ export function VemoAvatar({ name, avatar, size, group = false, round = false }:
   const image = useImage(asset || isBadAvatar(avatar) ? '' : avatar);
   const address = asset ?? image.address;
   const hasPicture = asset || image.state !== 'failed';
-  const radius = round ? size / 2 : Math.min(6, Math.max(4, size * 0.1));
+  const radius = round ? size / 2 : clamp(size * 0.1, 4, 6);
   return (
     <span
       className={css.avatar}

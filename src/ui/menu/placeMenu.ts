@@ -1,3 +1,5 @@
+import { clamp } from '@/base';
+
 export interface Screen {
   width: number;
   height: number;
@@ -37,8 +39,4 @@ export function placePlus(anchor: Area, screen: Screen): { right: number; top: n
     right: clamp(screen.width - anchor.right + 8, 8, screen.width - plusWidth - 8),
     top: clamp(anchor.bottom - 4, highest, Math.max(highest, screen.height - 220)),
   };
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.max(min, Math.min(max, value));
 }

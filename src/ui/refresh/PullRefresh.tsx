@@ -1,5 +1,5 @@
 import { type CSSProperties, type ReactNode, type Ref, useEffect, useRef, useState } from 'react';
-import { debugLog, useStore } from '@/base';
+import { clamp, debugLog, useStore } from '@/base';
 import { attachPull } from './attachPull';
 import css from './PullRefresh.module.css';
 import { PullToRefresh, triggerDistance } from './PullToRefresh';
@@ -58,7 +58,7 @@ export function VemoPullRefresh({ onRefresh, children, scrollRef }: VemoPullRefr
 
 /** Three dots that grow and turn green with the pull, and run as a wave while `active`. */
 export function VemoRefreshDots({ active, progress }: { active: boolean; progress: number }) {
-  const level = Math.min(1, Math.max(0, progress));
+  const level = clamp(progress, 0, 1);
   const style = {
     opacity: Math.min(1, level * 0.75 + 0.25),
     '--level': level,

@@ -1,4 +1,4 @@
-import { Store } from '@/base';
+import { clamp, Store } from '@/base';
 
 interface PullState {
   /** How far the list is pulled down, 0 to 96 px. */
@@ -21,7 +21,7 @@ export class PullToRefresh extends Store<PullState> {
 
   /** The finger is so far below where it took hold. */
   drag(travelPx: number): void {
-    const pull = Math.min(maxPull, Math.max(0, travelPx * followShare));
+    const pull = clamp(travelPx * followShare, 0, maxPull);
     const hasCrossed = pull >= triggerDistance !== this.state.pull >= triggerDistance;
     if (this.state.isRefreshing) return;
     if (hasCrossed || pull === 0 || Math.abs(pull - this.state.pull) >= minChange) this.update({ pull });

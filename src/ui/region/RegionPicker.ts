@@ -1,4 +1,4 @@
-import { errorText, Store } from '@/base';
+import { clamp, errorText, Store } from '@/base';
 import type { ChinaRegions } from './ChinaRegions';
 import { type RegionNode, streetFillIns } from './RegionNode';
 
@@ -30,7 +30,7 @@ export class RegionPicker extends Store<RegionPickerState> {
 
   constructor(private readonly parts: RegionPickerParts) {
     super({ path: [], options: [], lastRegion: '', locating: true, loading: true, error: null });
-    this.limit = Math.min(4, Math.max(1, parts.maxLevel ?? 2));
+    this.limit = clamp(parts.maxLevel ?? 2, 1, 4);
   }
 
   async bootstrap(): Promise<void> {

@@ -1,3 +1,4 @@
+import { clamp } from '@/base';
 export const switchWidth = 52;
 export const switchHeight = 32;
 
@@ -19,8 +20,8 @@ export function jellyFrame(progress: number): JellyFrame {
   const knobWidth = side * (1 + 0.62 * Math.sin(Math.PI * progress));
   const left = (switchWidth - 2 * margin - knobWidth) * spring + margin;
   return {
-    on: Math.min(1, Math.max(0, spring)),
-    knobLeft: Math.min(switchWidth - knobWidth - 1, Math.max(1, left)),
+    on: clamp(spring, 0, 1),
+    knobLeft: clamp(left, 1, switchWidth - knobWidth - 1),
     knobWidth,
   };
 }

@@ -1,0 +1,4 @@
+/** The value, or the end of the range that it lies beyond. */
+export function clamp(value: number, min: number, max: number): number {
+  return Math.max(min, Math.min(max, value));
+}
