@@ -1,8 +1,9 @@
 import { debugLog } from '@/base';
 
-/** Where a picture comes from, and the name under which the device keeps it. */
+/** Where a picture comes from. */
 export interface ImageSource {
   url: string;
+  /** Under which the device keeps it: the same for every address of one file, never shared between hosts. */
   cacheKey: string;
 }
 

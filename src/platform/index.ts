@@ -10,6 +10,7 @@ export * from './Lifecycle';
 export * from './LocalFile';
 export * from './Notifications';
 export * from './Preferences';
+export * from './recodePicture';
 export * from './ScreenshotWatch';
 export * from './SecureScreen';
 export * from './Share';

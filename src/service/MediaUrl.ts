@@ -1,13 +1,8 @@
 import { type JsonMap, textOf } from '@/base';
+import type { ImageSource } from '@/platform';
 import { AppConfig } from './AppConfig';
 
 type MediaValue = string | null | undefined;
-
-export interface ImageSource {
-  url: string;
-  /** Under which the picture may be stored: the same for every address of one file, never shared between hosts. */
-  cacheKey: string;
-}
 
 /** The service names media by paths and addresses of several forms; here each becomes one address. */
 export const MediaUrl = {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import { recodePicture } from './FilePicker';
 import { FakeImageCodec } from './fakes/FakeImageCodec';
 import { localFile } from './LocalFile';
+import { recodePicture } from './recodePicture';
 
 it('makes a picked picture a JPEG of the wanted width, and leaves what it cannot read', async () => {
   const codec = new FakeImageCodec();
