@@ -1,6 +1,6 @@
-import { intOf, isMap, type JsonMap, textOf } from '@/base';
+import { errorText, intOf, isMap, type JsonMap, textOf } from '@/base';
 import { nav } from '@/nav';
-import { ApiException, type GroupInfo } from '@/service';
+import type { GroupInfo } from '@/service';
 import { sessionSlots } from '@/session';
 import { type ChatGroup, groupFromCache, groupFromInfo, noGroup } from './ChatGroup';
 import type { ChatIdentity } from './ChatIdentity';
@@ -84,7 +84,7 @@ export class GroupSide {
     } catch (error) {
       if (!isCurrent()) return;
       this.changeNotice({ checkinBusy: false });
-      this.parts.toast(error instanceof ApiException ? error.message : String(error), 4000);
+      this.parts.toast(errorText(error), 4000);
     }
   }
 

@@ -1,3 +1,4 @@
+import { errorText } from '@/base';
 import { clipboard } from '@/platform';
 import { type ChatMessage, imApi } from '@/service';
 import { featureFlags } from '@/session';
@@ -82,7 +83,7 @@ export async function openMessageMenu(
   try {
     await runOf(id)!(message, composer);
   } catch (error) {
-    VemoToast.show(error instanceof Error ? error.message : String(error), 4000);
+    VemoToast.show(errorText(error), 4000);
   }
 }
 

@@ -113,11 +113,11 @@ export class ApiClient {
     const code = body.code ?? -1;
     if (!Number.isInteger(code)) throw new HttpFailure('other');
     if (code === 200) return body.data ?? null;
+    const refusal = new ApiException(Number(code), textOf(body.msg, '请求失败'));
     // A late refusal of an older token says nothing about the session that has taken its place.
-    const isTokenRefused = code === 332 || code === 333;
-    if (isTokenRefused && sentToken === ((await this.tokenStorage.token) || undefined))
+    if (refusal.isTokenRefused && sentToken === ((await this.tokenStorage.token) || undefined))
       this.onUnauthorized?.();
-    throw new ApiException(Number(code), textOf(body.msg, '请求失败'));
+    throw refusal;
   }
 }
 

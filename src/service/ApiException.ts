@@ -10,6 +10,11 @@ export class ApiException extends Error {
     super(message);
   }
 
+  /** The service no longer accepts the session's token. */
+  get isTokenRefused(): boolean {
+    return this.code === 332 || this.code === 333;
+  }
+
   override toString(): string {
     return `ApiException(${this.code}): ${this.message}`;
   }

@@ -1,6 +1,6 @@
-import { isMap, type JsonMap, textOf } from '@/base';
+import { errorText, isMap, type JsonMap, textOf } from '@/base';
 import { nav } from '@/nav';
-import { ApiException, type ImApiService } from '@/service';
+import type { ImApiService } from '@/service';
 import { sessionEpoch } from './sessionResets';
 import { sessionSlots } from './sessionSlots';
 
@@ -61,6 +61,6 @@ export async function askAboutInvite(
     sessionSlots.toast(message || '已同意邀请，等待群主确认后才能进群', toastMs);
   } catch (error) {
     if (epoch !== sessionEpoch()) return;
-    sessionSlots.toast(error instanceof ApiException ? error.message : String(error), toastMs);
+    sessionSlots.toast(errorText(error), toastMs);
   }
 }

@@ -39,8 +39,7 @@ export class AccountSwitchPageState extends PageState<AccountSwitchState> {
       showHome();
     } catch (error) {
       // Any other failure, such as a network that is away, says nothing about the account.
-      const isRefused = error instanceof ApiException && (error.code === 332 || error.code === 333);
-      if (isRefused) {
+      if (error instanceof ApiException && error.isTokenRefused) {
         await storage.removeAccount(account.userId);
         await this.load();
       }
