@@ -14,6 +14,6 @@ export function fillSlots(): void {
   } satisfies Partial<typeof sessionSlots>);
   provideFeatureDots({
     subscribe: featureFlags.subscribe,
-    labelOf: (key) => (featureFlags.anyRedDot([key]) ? featureFlags.redDotText(key) : undefined),
+    labelOf: (key) => (featureFlags.hasRedDot(key) ? featureFlags.redDotText(key) : undefined),
   });
 }

@@ -1,6 +1,6 @@
 import { intOf, type JsonMap, textOf } from '@/base';
 import type { ChatMessage } from '@/service';
-import { FileTransferHelper, privateConversationId } from '@/session';
+import { FileTransferHelper, groupConversationId, privateConversationId } from '@/session';
 
 /** What a chat is opened with. */
 export interface ChatTarget {
@@ -65,6 +65,6 @@ export class ChatIdentity {
   }
 
   private ownConversationId(): string {
-    return this.isGroup ? `g_${this.groupId}` : privateConversationId(this.myUid, this.peerUid);
+    return groupConversationId(this.groupId) || privateConversationId(this.myUid, this.peerUid);
   }
 }

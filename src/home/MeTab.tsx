@@ -22,7 +22,7 @@ export function MeTab() {
         <VemoAvatar name={name} avatar={session.avatar} size={64} />
         <div>
           <h2>{name}</h2>
-          <p>账号：{session.vemoId || session.username}</p>
+          <p>账号：{session.parleyId}</p>
         </div>
       </div>
       <VemoSettingsGroup topMargin={10}>

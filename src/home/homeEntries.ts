@@ -1,5 +1,6 @@
 import { parseTime } from '@/base';
 import type { ConversationItem } from '@/service';
+import { unreadBadgeTotal } from '@/session';
 
 /** One row of the conversation list. */
 export type HomeEntry =
@@ -34,7 +35,7 @@ export function homeEntries(
     ...timed.sort((a, b) => b.at - a.at).map(({ entry }) => entry),
   ];
   if (folded.length === 0) return entries;
-  const unread = folded.reduce((sum, row) => sum + (row.muted ? row.mentionUnread : row.unread), 0);
+  const unread = unreadBadgeTotal(folded);
   entries.push({ kind: 'folded', count: folded.length, unread });
   return isExpanded ? [...entries, ...folded.map(asEntry)] : entries;
 }

@@ -10,12 +10,8 @@ test('each user has records of their own, and damaged ones count as none', async
   });
   const store = new MassSendStore(preferences, () => uid);
   await store.ensureLoaded();
-  expect([store.hasActivity, store.listPreview, store.listUpdatedAt]).toEqual([
-    true,
-    '新年好',
-    '2024-01-01T08:00:00',
-  ]);
+  expect([store.listPreview, store.listUpdatedAt]).toEqual(['新年好', '2024-01-01T08:00:00']);
   uid = 2;
   await store.ensureLoaded();
-  expect([store.hasActivity, store.listPreview, store.listUpdatedAt]).toEqual([false, '新建群发', '']);
+  expect([store.listPreview, store.listUpdatedAt]).toEqual(['新建群发', '']);
 });

@@ -32,10 +32,6 @@ export class MassSendStore extends Store<MassSendState> {
     this.update({ records: [] });
   }
 
-  get hasActivity(): boolean {
-    return this.state.records.length > 0;
-  }
-
   get listPreview(): string {
     return textOf(this.state.records[0]?.preview) || '新建群发';
   }

@@ -1,5 +1,4 @@
-import type { ChatMessageFields } from '@/service';
-import { ChatMessage } from '@/service';
+import { ChatMessage, type ChatMessageFields } from '@/service';
 import type { IncomingMessage } from '@/session';
 
 /** A message of user 5 to user 1 that may alert. */

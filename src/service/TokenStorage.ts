@@ -62,7 +62,7 @@ export class TokenStorage {
       [usernameKey]: username,
       [nicknameKey]: nickname || null,
       [avatarKey]: avatar || null,
-      [accountsKey]: encodeAccounts(withAccount(this.readAccounts(), account)),
+      [accountsKey]: encodeJson(withAccount(this.readAccounts(), account)),
     });
   }
 
@@ -78,7 +78,7 @@ export class TokenStorage {
     const userId = this.preferences.getNumber(userIdKey);
     await this.preferences.write({
       ...noSession,
-      ...(userId !== undefined && { [accountsKey]: encodeAccounts(this.accountsWithout(userId)) }),
+      ...(userId !== undefined && { [accountsKey]: encodeJson(this.accountsWithout(userId)) }),
     });
   }
 
@@ -122,12 +122,8 @@ export class TokenStorage {
   }
 
   private persistAccounts(accounts: SavedAccount[]): Promise<void> {
-    return this.preferences.set(accountsKey, encodeAccounts(accounts));
+    return this.preferences.set(accountsKey, encodeJson(accounts));
   }
-}
-
-function encodeAccounts(accounts: SavedAccount[]): string {
-  return encodeJson(accounts);
 }
 
 function withAccount(accounts: SavedAccount[], account: SavedAccount): SavedAccount[] {

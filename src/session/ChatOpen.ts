@@ -3,7 +3,7 @@ import { nav, type ParamsOf } from '@/nav';
 import type { ImApiService } from '@/service';
 import type { ChatMemberCache } from './ChatMemberCache';
 import type { ChatMessageCache } from './ChatMessageCache';
-import { privateConversationId } from './conversationIds';
+import { groupConversationId, privateConversationId } from './conversationIds';
 import { FileTransferHelper } from './fileTransfer';
 import type { SessionController } from './SessionController';
 import { sessionEpoch } from './sessionResets';
@@ -25,7 +25,7 @@ export class ChatOpen {
   }
 
   groupCid(groupId: string): string {
-    return groupId && `g_${groupId}`;
+    return groupConversationId(groupId);
   }
 
   /** Reads a conversation from the device into memory. A device that can't read keeps no chat from opening. */

@@ -1,5 +1,6 @@
 import { intOf, isMap, type JsonMap, textOf } from '@/base';
 import { ChatMessage, type ConversationItem, FriendUser } from '@/service';
+import { groupConversationId } from './conversationIds';
 import { groupNoticeChange } from './groupNotice';
 import { askAboutInvite, askAboutJoinApply } from './groupQuestions';
 import { HomeLists, type HomeListsParts } from './HomeLists';
@@ -108,7 +109,7 @@ export abstract class HomePackets extends HomeLists {
     const { messages, recalls } = this.parts;
     const msgId = textOf(data.msg_id).trim();
     const groupId = textOf(data.group_id).trim();
-    const conversationId = textOf(data.conversation_id).trim() || (groupId && `g_${groupId}`);
+    const conversationId = textOf(data.conversation_id).trim() || groupConversationId(groupId);
     if (!msgId) return;
     recalls.confirm(msgId);
     const epoch = sessionEpoch();
@@ -208,7 +209,8 @@ export abstract class HomePackets extends HomeLists {
   private onGroupProfile(group: JsonMap): void {
     const groupId = textOf(group.group_id);
     const row = this.state.conversations.find(
-      (other) => groupId && (other.conversationId === `g_${groupId}` || other.groupId === groupId),
+      (other) =>
+        groupId && (other.conversationId === groupConversationId(groupId) || other.groupId === groupId),
     );
     const change = groupNoticeChange(group, this.parts.clock.now());
     if (!row || !change) return;
@@ -241,5 +243,5 @@ export abstract class HomePackets extends HomeLists {
 
 function conversationOf(message: ChatMessage): string {
   const groupId = message.groupId.trim();
-  return message.conversationId.trim() || (groupId && `g_${groupId}`);
+  return message.conversationId.trim() || groupConversationId(groupId);
 }

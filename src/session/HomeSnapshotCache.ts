@@ -4,18 +4,10 @@ import { ConversationItem, FriendUser, GroupInfo } from '@/service';
 import { decodeStored, LocalDatabase } from './LocalDatabase';
 
 /** The three lists of the home screen. */
-export class HomeSnapshot {
-  static readonly empty = new HomeSnapshot([], [], []);
-
-  constructor(
-    readonly conversations: readonly ConversationItem[],
-    readonly friends: readonly FriendUser[],
-    readonly groups: readonly GroupInfo[],
-  ) {}
-
-  get isEmpty(): boolean {
-    return this.conversations.length + this.friends.length + this.groups.length === 0;
-  }
+interface HomeSnapshot {
+  readonly conversations: readonly ConversationItem[];
+  readonly friends: readonly FriendUser[];
+  readonly groups: readonly GroupInfo[];
 }
 
 const file = {
@@ -50,7 +42,7 @@ export class HomeSnapshotCache {
     groups: readonly GroupInfo[],
   ): Promise<void> {
     if (userId <= 0) return;
-    const snapshot = new HomeSnapshot(conversations, friends, groups);
+    const snapshot = { conversations, friends, groups };
     this.memory.set(userId, snapshot);
     const written = this.written.get(userId);
     const changed = kinds.filter((kind) => snapshot[kind] !== written?.[kind]);
@@ -66,7 +58,7 @@ export class HomeSnapshotCache {
   }
 
   async ensureLoaded(userId: number): Promise<HomeSnapshot> {
-    if (userId < 1) return HomeSnapshot.empty;
+    if (userId < 1) return { conversations: [], friends: [], groups: [] };
     const kept = this.memory.get(userId);
     if (kept) return kept;
     const stored = await this.read(userId);
@@ -87,15 +79,15 @@ export class HomeSnapshotCache {
       [userId],
     );
     const payloads = new Map(rows.map(({ kind, payload }) => [kind, payload]));
-    return new HomeSnapshot(
-      readList(
+    return {
+      conversations: readList(
         payloads.get('conversations'),
         ConversationItem.fromJson,
         (item) => item.conversationId !== '',
       ),
-      readList(payloads.get('friends'), FriendUser.fromJson, (friend) => friend.id > 0),
-      readList(payloads.get('groups'), GroupInfo.fromJson, (group) => group.groupId !== ''),
-    );
+      friends: readList(payloads.get('friends'), FriendUser.fromJson, (friend) => friend.id > 0),
+      groups: readList(payloads.get('groups'), GroupInfo.fromJson, (group) => group.groupId !== ''),
+    };
   }
 }
 

@@ -1,7 +1,7 @@
 import { type Clock, compareText, debugLog, encodeJson, intOf, isMap, type JsonMap, textOf } from '@/base';
 import type { Preferences } from '@/platform';
 import { ChatMessage } from '@/service';
-import { privateConversationId } from './conversationIds';
+import { groupConversationId, privateConversationId } from './conversationIds';
 import type { Packet } from './ImLink';
 import { decodeStored } from './LocalDatabase';
 import { asFailed, needsFriendVerify } from './sendFailure';
@@ -37,7 +37,8 @@ export class Outbox {
       from_uid: fromUid,
       conversation_id:
         textOf(data.conversation_id) ||
-        (groupId ? `g_${groupId}` : privateConversationId(fromUid, intOf(data.to_uid))),
+        groupConversationId(groupId) ||
+        privateConversationId(fromUid, intOf(data.to_uid)),
       chat_type: groupId ? 'group' : 'private',
       status: 'sending',
       created_at: new Date(Math.max(this.clock.now(), lastMs + 1)).toISOString(),

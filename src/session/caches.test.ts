@@ -3,7 +3,7 @@ import { MemoryDatabases, MemoryPreferences } from '@/platform/testing';
 import { ConversationItem, FriendUser, GroupInfo } from '@/service';
 import { ChatMemberCache } from './ChatMemberCache';
 import { GroupInfoCache } from './GroupInfoCache';
-import { HomeSnapshot, HomeSnapshotCache } from './HomeSnapshotCache';
+import { HomeSnapshotCache } from './HomeSnapshotCache';
 
 let databases: MemoryDatabases;
 beforeEach(() => {
@@ -88,10 +88,12 @@ describe('HomeSnapshotCache', () => {
     await cache.saveAll(7, rows, friends, groups);
     expect((await cache.ensureLoaded(7)).friends).toBe(friends);
     cache.clearMemory();
-    expect(await cache.ensureLoaded(7)).toEqual(
-      new HomeSnapshot(rows.slice(0, 1), friends.slice(0, 1), groups),
-    );
-    expect((await cache.ensureLoaded(8)).isEmpty).toBe(true);
+    expect(await cache.ensureLoaded(7)).toEqual({
+      conversations: rows.slice(0, 1),
+      friends: friends.slice(0, 1),
+      groups,
+    });
+    expect(await cache.ensureLoaded(8)).toEqual({ conversations: [], friends: [], groups: [] });
   });
 
   it('loses only the list that is damaged', async () => {

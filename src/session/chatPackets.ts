@@ -77,16 +77,10 @@ export function videoContent(video: VideoMessage): JsonMap {
   };
 }
 
-export function voiceContent({
-  url,
-  duration,
-  path = null,
-  name = null,
-  size = null,
-}: VoiceMessage): JsonMap {
-  return { url, duration, path, name, size };
+export function voiceContent(voice: VoiceMessage): JsonMap {
+  return { ...fileContent(voice), duration: voice.duration };
 }
 
-export function documentContent({ url, name = null, path = null, size = null, ext }: FileMessage): JsonMap {
-  return { url, name, path, size, ext };
+export function documentContent(file: FileMessage): JsonMap {
+  return { ...fileContent(file), ext: file.ext };
 }

@@ -31,6 +31,7 @@ export function replaceConversation(rows: Rows, changed: ConversationItem): Rows
   return rows.map((row) => (row.conversationId === changed.conversationId ? changed : row));
 }
 
+/** A muted conversation counts the mentions alone. */
 export function unreadBadgeTotal(rows: Rows): number {
   return rows.reduce((sum, row) => sum + (row.muted ? row.mentionUnread : row.unread), 0);
 }

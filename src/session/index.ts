@@ -30,6 +30,7 @@ export * from './ChatMemberCache';
 export * from './ChatMessageCache';
 export * from './ChatOpenRequest';
 export * from './conversationIds';
+export { unreadBadgeTotal } from './conversationOrder';
 export * from './DomainBlacklistStore';
 export * from './FeatureFlags';
 export * from './fileTransfer';

@@ -19,10 +19,6 @@ export class BrentoPayBrief {
     const text = fen < 0 ? `已支付${amount}` : fen > 0 ? `已到账${amount}` : words;
     return new BrentoPayBrief(text, timeOf(entry).trim());
   }
-
-  get hasActivity(): boolean {
-    return this.time !== '';
-  }
 }
 
 /** The pay assistant's line in the conversation list: from the device at once, then from the service. */

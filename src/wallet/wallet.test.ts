@@ -73,7 +73,7 @@ describe('PayBriefStore', () => {
     expect(store.state.brief.text).toBe('已到账¥1.00');
     answer = async () => [];
     await store.load();
-    expect(store.state.brief.hasActivity).toBe(false);
+    expect(store.state.brief.time).toBe('');
     expect(cache.loadSync()).toEqual([]);
   });
 });
