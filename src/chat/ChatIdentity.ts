@@ -1,17 +1,10 @@
 import { intOf, type JsonMap, textOf } from '@/base';
+import type { ParamsOf } from '@/nav';
 import type { ChatMessage } from '@/service';
 import { FileTransferHelper, groupConversationId, privateConversationId } from '@/session';
 
 /** What a chat is opened with. */
-export interface ChatTarget {
-  /** The other user of a private chat; one's own id for the file-transfer conversation. */
-  readonly peerUid?: number;
-  readonly groupId?: string;
-  /** Given for the file-transfer conversation only. */
-  readonly conversationId?: string;
-  readonly title: string;
-  readonly avatar?: string;
-}
+export type ChatTarget = Readonly<Omit<ParamsOf<'chat'>, 'locateMsgId'>>;
 
 /** Which conversation a chat shows, and what belongs to it. */
 export class ChatIdentity {

@@ -2,7 +2,7 @@ import { Component, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { isShallowEqual, textOf, useStore } from '@/base';
 import type { ChatMessage } from '@/service';
 import { sessionController } from '@/session';
-import { CommentIcon, VemoEmpty } from '@/ui';
+import { CommentIcon, Spinner, VemoEmpty } from '@/ui';
 import css from './ChatList.module.css';
 import type { ChatScroll } from './ChatScroll';
 import type { ChatStore } from './ChatStore';
@@ -117,7 +117,7 @@ export function ChatList({ chat, scroll, actions, locateMsgId }: ChatListProps) 
           );
         })}
       </div>
-      {loadingMore && <div className={css.loading} />}
+      {loadingMore && <Spinner size={20} color="var(--vemo-muted-text)" className={css.loading} />}
       {phase === 'ready' && !hasMessages && (
         <div className={css.empty}>
           <VemoEmpty icon={CommentIcon} title="打个招呼吧" sub="发送第一条消息开始聊天" />

@@ -1,7 +1,7 @@
 import { FrameStore } from '@/base';
 import { nav } from '@/nav';
 import type { ChatMessage } from '@/service';
-import { sessionEpoch, sessionSlots } from '@/session';
+import { FileTransferHelper, sessionEpoch, sessionSlots } from '@/session';
 import { ChatIdentity, type ChatTarget } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
 import type { ChatState } from './ChatState';
@@ -14,7 +14,6 @@ import { Recalls } from './Recalls';
 
 /** The longest that a chat without messages waits for the service before it says that there are none. */
 const openingLimitMs = 8000;
-const pagesToSearch = 12;
 
 /**
  * One open chat. It shows what the device holds from the first moment; `open` brings the service in, and a closed
@@ -173,15 +172,11 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     const isCurrent = this.guard();
     const { unreadAtOpening, arrivedFromOthers, arrivedFromMe } = this.state;
     const count = unreadAtOpening + arrivedFromOthers + arrivedFromMe;
-    const rowCount = () => this.feed.list.rows.length;
-    for (let pages = 0; pages < pagesToSearch && this.feed.hasMore && rowCount() < count; pages++) {
-      const before = rowCount();
-      await this.feed.loadMore();
-      if (!isCurrent()) return undefined;
-      if (rowCount() === before) break;
-    }
+    const { list } = this.feed;
+    await this.feed.loadBack(() => list.rows.length >= count);
+    if (!isCurrent()) return undefined;
     this.update({ unreadAtOpening: 0 });
-    return unreadAtOpening > 0 ? this.feed.list.rows[Math.max(0, rowCount() - count)] : undefined;
+    return unreadAtOpening > 0 ? list.rows[Math.max(0, list.rows.length - count)] : undefined;
   }
 
   /** Adds a message that is on its way to the service, or one that failed before. */
@@ -295,7 +290,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       : await nav.open('chat-detail', {
           conversationId,
           peerUid,
-          title: this.isFileHelper ? '文件传输助手' : title,
+          title: this.isFileHelper ? FileTransferHelper.title : title,
           avatar: this.isFileHelper ? '' : avatar,
         });
     if (!isCurrent()) return undefined;

@@ -102,6 +102,16 @@ export class MessageFeed {
     this.host.changed();
   }
 
+  /** Loads older pages until the list holds what is looked for, or has grown by many without it. */
+  async loadBack(isEnough: () => boolean): Promise<void> {
+    const isCurrent = this.host.guard();
+    for (let pages = 0; pages < pagesToSearch && this.hasMore && !isEnough(); pages++) {
+      const count = this.list.settled.length;
+      await this.loadMore();
+      if (!isCurrent() || this.list.settled.length === count) return;
+    }
+  }
+
   /** Goes on towards the newest message from an older stretch. */
   async loadNewer(): Promise<void> {
     let last = this.list.settled.at(-1);
@@ -154,12 +164,8 @@ export class MessageFeed {
       this.host.ready();
       this.host.changed();
     }
-    for (let pages = 0; pages < pagesToSearch && !isFound() && this.hasMore; pages++) {
-      const count = this.list.settled.length;
-      await this.loadMore();
-      if (!isCurrent()) return false;
-      if (this.list.settled.length === count) break;
-    }
+    await this.loadBack(isFound);
+    if (!isCurrent()) return false;
     if (isFound()) this.isFollowing = false;
     return isFound();
   }
