@@ -1,4 +1,5 @@
 import { clamp } from '@/base';
+import type { Screen } from '@/ui';
 
 export const menuWidth = 268;
 export const perRow = 5;
@@ -6,13 +7,6 @@ export const perRow = 5;
 const rowHeight = 54;
 const gap = 10;
 const edge = 8;
-
-interface Screen {
-  width: number;
-  height: number;
-  insetTop: number;
-  insetBottom: number;
-}
 
 /** What the menu points at: `x`, and the upper and lower end of the bubble or finger. */
 export interface MenuAnchor {

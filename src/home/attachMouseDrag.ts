@@ -1,3 +1,5 @@
+import { swallowNextClick } from '@/ui';
+
 const slopPx = 8;
 /** So far the mouse has to go, or so fast (px per ms), to turn the page. */
 const turnShare = 0.4;
@@ -35,9 +37,7 @@ export function attachMouseDrag(pages: HTMLElement): () => void {
       const turns = Math.abs(moved) > width * turnShare || speed > turnSpeed ? -Math.sign(moved) : 0;
       const target = (Math.round(start.left / width) + turns) * width;
       pages.scrollTo({ left: target, behavior: 'smooth' });
-      // The click that follows belongs to the drag, not to what lies under the mouse.
-      pages.addEventListener('click', swallow, { capture: true, once: true });
-      setTimeout(() => pages.removeEventListener('click', swallow, { capture: true }));
+      swallowNextClick(pages);
     }
     start = null;
     isDragging = false;
@@ -49,9 +49,4 @@ export function attachMouseDrag(pages: HTMLElement): () => void {
   window.addEventListener('mousemove', onMove, options);
   window.addEventListener('mouseup', onUp, options);
   return () => listeners.abort();
-}
-
-function swallow(event: Event): void {
-  event.preventDefault();
-  event.stopPropagation();
 }

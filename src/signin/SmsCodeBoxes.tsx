@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useRef, useState } from 'react';
+import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { onEnter } from './Field';
 import css from './SmsCodeBoxes.module.css';
 
@@ -15,6 +15,7 @@ interface SmsCodeBoxesProps {
 /** One box for each digit. Over them lies one real field that can't be seen, so that pasting and autofill work. */
 export function SmsCodeBoxes({ length, code, onChanged, onDone, ref }: SmsCodeBoxesProps) {
   const field = useRef<HTMLInputElement>(null);
+  useImperativeHandle(ref, () => field.current!, []);
   const [isFocused, setFocused] = useState(false);
   const isComplete = code.length === length;
 
@@ -34,11 +35,7 @@ export function SmsCodeBoxes({ length, code, onChanged, onDone, ref }: SmsCodeBo
         </span>
       ))}
       <input
-        ref={(element) => {
-          field.current = element;
-          if (typeof ref === 'function') ref(element);
-          else if (ref) ref.current = element;
-        }}
+        ref={field}
         type="text"
         inputMode="numeric"
         autoComplete="one-time-code"

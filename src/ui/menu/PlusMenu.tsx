@@ -3,7 +3,7 @@ import { nav } from '@/nav';
 import { vibration } from '@/platform';
 import type { IconView } from '../icons';
 import css from './menu.module.css';
-import { placePlus, plusWidth } from './placeMenu';
+import { areaIn, placePlus, plusWidth } from './placeMenu';
 import { useScreen } from './useScreen';
 
 export interface PlusMenuItem {
@@ -57,17 +57,7 @@ function PlusMenu({ rect, items, close }: PlusMenuProps) {
     };
   }, [close]);
 
-  const place =
-    screen &&
-    placePlus(
-      {
-        left: rect.left - screen.left,
-        right: rect.right - screen.left,
-        top: rect.top - screen.top,
-        bottom: rect.bottom - screen.top,
-      },
-      screen,
-    );
+  const place = screen && placePlus(areaIn(screen, rect), screen);
   return (
     <div ref={layer} className={css.layer}>
       {place && (

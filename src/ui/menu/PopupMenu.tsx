@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import { nav } from '@/nav';
 import { vibration } from '@/platform';
 import css from './menu.module.css';
-import { placePopup, popupWidth } from './placeMenu';
+import { areaIn, placePopup, popupWidth } from './placeMenu';
 import { useScreen } from './useScreen';
 
 export interface VemoPopupAction {
@@ -38,19 +38,8 @@ function PopupMenu({
 }: PopupMenuOptions & { close: (id?: string) => void }) {
   const layer = useRef<HTMLDivElement>(null);
   const screen = useScreen(layer);
-  const area = anchorRect ?? new DOMRect(x, y, 0, 0);
-  const place =
-    screen &&
-    placePopup(
-      {
-        left: area.left - screen.left,
-        right: area.right - screen.left,
-        top: area.top - screen.top,
-        bottom: area.bottom - screen.top,
-      },
-      rowHeight * actions.length,
-      screen,
-    );
+  const rect = anchorRect ?? new DOMRect(x, y, 0, 0);
+  const place = screen && placePopup(areaIn(screen, rect), rowHeight * actions.length, screen);
   return (
     <div ref={layer} className={`${css.layer} ${css.passing}`}>
       {place && (

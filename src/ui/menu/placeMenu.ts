@@ -7,6 +7,12 @@ export interface Screen {
   insetBottom: number;
 }
 
+/** With its place in the window. */
+export interface PlacedScreen extends Screen {
+  left: number;
+  top: number;
+}
+
 interface Area {
   left: number;
   top: number;
@@ -19,6 +25,16 @@ export const plusWidth = 158;
 
 const gap = 6;
 const edge = 12;
+
+/** An element's place within the screen. */
+export function areaIn(screen: PlacedScreen, { left, top, right, bottom }: DOMRect): Area {
+  return {
+    left: left - screen.left,
+    top: top - screen.top,
+    right: right - screen.left,
+    bottom: bottom - screen.top,
+  };
+}
 
 /** Below the area, or above it where the screen ends; at least 12 px from the screen's edges. */
 export function placePopup(area: Area, height: number, screen: Screen): { left: number; top: number } {

@@ -1,14 +1,12 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
-import type { Screen } from './placeMenu';
+import type { PlacedScreen } from './placeMenu';
 
 /**
  * The size of a layer that fills the screen, with its top and bottom padding as the system's insets. Follows when
  * the device is turned.
  */
-export function useScreen(
-  layer: RefObject<HTMLElement | null>,
-): (Screen & { left: number; top: number }) | null {
-  const [screen, setScreen] = useState<(Screen & { left: number; top: number }) | null>(null);
+export function useScreen(layer: RefObject<HTMLElement | null>): PlacedScreen | null {
+  const [screen, setScreen] = useState<PlacedScreen | null>(null);
   useLayoutEffect(() => {
     const element = layer.current!;
     const measure = () => {

@@ -1,4 +1,12 @@
-import { type CSSProperties, type ReactNode, type Ref, useEffect, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from 'react';
 import { clamp, debugLog, useStore } from '@/base';
 import { attachPull } from './attachPull';
 import css from './PullRefresh.module.css';
@@ -25,7 +33,8 @@ export function VemoPullRefresh({ onRefresh, children, scrollRef }: VemoPullRefr
       ),
   );
   const { pull, isRefreshing } = useStore(gesture, (state) => state);
-  const list = useRef<HTMLDivElement | null>(null);
+  const list = useRef<HTMLDivElement>(null);
+  useImperativeHandle(scrollRef, () => list.current!, []);
   useEffect(() => attachPull(list.current!, gesture), [gesture]);
 
   const isShown = isRefreshing || pull > 6;
@@ -37,14 +46,7 @@ export function VemoPullRefresh({ onRefresh, children, scrollRef }: VemoPullRefr
           <VemoRefreshDots active={isRefreshing} progress={isRefreshing ? 1 : pull / triggerDistance} />
         </div>
       )}
-      <div
-        ref={(element) => {
-          list.current = element;
-          if (typeof scrollRef === 'function') scrollRef(element);
-          else if (scrollRef) scrollRef.current = element;
-        }}
-        className={css.list}
-      >
+      <div ref={list} className={css.list}>
         <div
           className={pull > 0 ? undefined : css.settling}
           style={{ transform: offset > 0 ? `translateY(${offset}px)` : undefined }}

@@ -1,3 +1,4 @@
+import { swallowNextClick } from '../swallowNextClick';
 import type { PullToRefresh } from './PullToRefresh';
 
 const slopPx = 6;
@@ -50,11 +51,7 @@ export function attachPull(list: HTMLElement, target: PullToRefresh): () => void
     if (move(event.clientX, event.clientY)) event.preventDefault();
   };
   const onMouseUp = () => {
-    // The click that follows belongs to the pull, not to a row.
-    if (isPulling) {
-      list.addEventListener('click', swallow, { capture: true, once: true });
-      setTimeout(() => list.removeEventListener('click', swallow, { capture: true }));
-    }
+    if (isPulling) swallowNextClick(list);
     end(true);
   };
 
@@ -68,9 +65,4 @@ export function attachPull(list: HTMLElement, target: PullToRefresh): () => void
   window.addEventListener('mousemove', onMouseMove, options);
   window.addEventListener('mouseup', onMouseUp, options);
   return () => listeners.abort();
-}
-
-function swallow(event: Event): void {
-  event.preventDefault();
-  event.stopPropagation();
 }
