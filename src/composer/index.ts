@@ -1,6 +1,5 @@
 export { Composer } from './Composer';
-export type { ComposerHost } from './ComposerHost';
-export type { ComposerStore, SentSticker } from './ComposerStore';
+export type { ComposerStore } from './ComposerStore';
 export { composerSlots } from './composerSlots';
 export { createComposer } from './createComposer';
 export { EmojiField } from './EmojiField';

@@ -1,2 +1,2 @@
 export { HomePage } from './HomePage';
-export { type HomeTabProps, homeSlots } from './homeSlots';
+export { homeSlots } from './homeSlots';

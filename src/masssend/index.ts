@@ -2,8 +2,6 @@ import { preferences } from '@/platform';
 import { onSessionEnd, sessionController } from '@/session';
 import { MassSendStore } from './MassSendStore';
 
-export type { MassSendStore } from './MassSendStore';
-
 export const massSendStore = new MassSendStore(preferences, () => sessionController.myUid);
 
 onSessionEnd(() => massSendStore.clear());

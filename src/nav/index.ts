@@ -1,11 +1,4 @@
 export { NavHost } from './NavHost';
-export type {
-  CloseGuard,
-  EntryKind,
-  Navigator,
-  PageControls,
-  ShowOptions,
-} from './Navigator';
 export { nav } from './nav';
-export type { ParamsOf, ResultOf, RouteName, Routes } from './routes';
+export type { ParamsOf, RouteName } from './routes';
 export { useIsTop, usePage } from './usePage';

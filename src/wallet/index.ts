@@ -4,9 +4,6 @@ import { onSessionEnd, sessionController } from '@/session';
 import { PayBriefStore } from './PayBrief';
 import { WalletLedgerCache } from './WalletLedgerCache';
 
-export { BrentoPayBrief, type PayBriefStore } from './PayBrief';
-export type { LedgerEntry, WalletLedgerCache } from './WalletLedgerCache';
-
 export const walletLedgerCache = new WalletLedgerCache(databases, () => sessionController.myUid);
 export const payBriefStore = new PayBriefStore(walletLedgerCache, imApi);
 
