@@ -1,4 +1,4 @@
-import { flagIn, intIn, listIn, mapIn, requiredText, textIn, wordsOf } from './input';
+import { flagIn, intIn, limitIn, listIn, mapIn, requiredText, textIn, wordsOf } from './input';
 import { row, rows } from './query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from './Service';
 
@@ -36,7 +36,7 @@ export const favorites: Family = {
       rows<Favorite>(
         service.db,
         'SELECT * FROM favorites WHERE uid = ? ORDER BY starred DESC, created_at DESC, id DESC LIMIT ?',
-        [uid, Math.min(Math.max(intIn(input, 'limit', 50), 1), 100)],
+        [uid, limitIn(input, 50, 100)],
       ).map(favoriteJson),
     'POST /api/im/favorite/add': add,
     'POST /api/im/favorite/update': (call) => {

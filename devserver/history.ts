@@ -1,5 +1,5 @@
 import { tellInvites } from './groupJoining';
-import { intIn, listIn, requiredText, textIn, wordsOf } from './input';
+import { limitIn, listIn, requiredText, textIn, wordsOf } from './input';
 import { conversationIn, findMember, type Member, memberIn } from './members';
 import {
   findMessage,
@@ -47,7 +47,7 @@ export const history: Family = {
 /** One page, oldest first, with the keys of the request, so that an asker can tell its own answer from another's. */
 function readHistory({ service, uid, input }: Call): JsonMap {
   const { peer_uid, group_id, conversation_id, before_msg_id, around_msg_id } = input;
-  const limit = Math.min(Math.max(intIn(input, 'limit', 30), 1), 200);
+  const limit = limitIn(input, 30, 200);
   const conversationId = conversationIn(input, uid);
   const isGroup = conversationId.startsWith('g_');
   const member = (isGroup ? memberIn : findMember)(service, uid, conversationId);
@@ -98,7 +98,7 @@ function receipts({ service, uid, input }: Call): JsonMap {
 
 /** What this device has missed. Of a long absence only the newest: the rest is history, which pages of its own give. */
 function pull({ service, uid, token, input, reply }: Call): void {
-  const limit = Math.min(Math.max(intIn(input, 'limit', 50), 1), 200);
+  const limit = limitIn(input, 50, 200);
   const missed = rows<object>(
     service.db,
     `SELECT ${messageColumns} FROM missed_messages d JOIN messages m ON m.seq = d.seq

@@ -23,6 +23,11 @@ export function intIn(input: JsonMap, key: string, otherwise = 0): number {
   return readInt(input[key]) ?? otherwise;
 }
 
+/** How many items a request asks for, between 1 and `most`. */
+export function limitIn(input: JsonMap, otherwise: number, most: number): number {
+  return Math.min(Math.max(intIn(input, 'limit', otherwise), 1), most);
+}
+
 function readInt(value: Json | undefined): number | undefined {
   const number = typeof value === 'string' || typeof value === 'number' ? Number(value) : Number.NaN;
   return Number.isSafeInteger(number) ? number : undefined;

@@ -1,11 +1,10 @@
+import { findGroup, findGroupMember, manageDefaults } from './group';
 import { textIn } from './input';
 import { findMember } from './members';
 import { findMessage, type Message, memberUids, messageJson } from './messages';
 import { nameOf } from './people';
-import { row } from './query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from './Service';
 
-const defaultLimitSec = 180;
 const neverRecalled = ['system', 'red_packet', 'transfer', 'call'];
 
 export const recall: Family = {
@@ -63,20 +62,14 @@ function recalledJson(message: Message): JsonMap {
 }
 
 function isManager(service: Service, uid: number, conversationId: string): boolean {
-  const member = row<{ role: string }>(
-    service.db,
-    'SELECT role FROM group_members WHERE group_id = ? AND uid = ?',
-    [conversationId.slice(2), uid],
-  );
-  return member !== undefined && member.role !== 'member';
+  const role =
+    conversationId.startsWith('g_') && findGroupMember(service, conversationId.slice(2), uid)?.role;
+  return role === 'owner' || role === 'admin';
 }
 
 function limitSec(service: Service, conversationId: string): number {
-  const group = row<{ seconds: number | null }>(
-    service.db,
-    "SELECT json_extract(manage, '$.recall_limit_sec') AS seconds FROM groups WHERE id = ?",
-    [conversationId.slice(2)],
-  );
-  const seconds = group?.seconds ?? defaultLimitSec;
+  const isGroup = conversationId.startsWith('g_');
+  const manage = isGroup ? findGroup(service, conversationId.slice(2)).manage : manageDefaults;
+  const seconds = Number(manage.recall_limit_sec);
   return seconds > 0 ? seconds : Number.POSITIVE_INFINITY;
 }

@@ -1,4 +1,4 @@
-import { intIn, textIn } from './input';
+import { limitIn, textIn } from './input';
 import { conversationIn, memberIn } from './members';
 import {
   isVisible,
@@ -47,7 +47,7 @@ function searchConversation({ service, uid, input }: Call): JsonMap[] {
       keyword,
       textIn(input, 'time_from'),
       textIn(input, 'time_to') || '9999',
-      Math.min(Math.max(intIn(input, 'limit', 50), 1), 100),
+      limitIn(input, 50, 100),
     ],
   ).map((stored) => {
     const message = readMessage(stored);
@@ -66,7 +66,7 @@ function found(message: Message, viewer: number): JsonMap {
 
 function searchAll({ service, uid, input }: Call): JsonMap {
   const keyword = textIn(input, 'keyword', 100).trim();
-  const limit = Math.min(Math.max(intIn(input, 'limit', 20), 1), 50);
+  const limit = limitIn(input, 20, 50);
   if (!keyword) return { friends: [], groups: [], messages: [] };
   const friends = peopleFor(
     service,

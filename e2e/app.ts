@@ -85,19 +85,30 @@ export class LocalService {
     return envelope.data;
   }
 
+  /** Sends a text in the name of a sample account. */
+  async say(username: string, toUid: number, text: string): Promise<void> {
+    const message = { to_uid: toUid, msg_type: 'text', content: { text } };
+    await this.call(await this.tokenOf(username), '/api/im/chat/send', message);
+  }
+
   async tokenOf(username: string): Promise<string> {
     const body = { scene: 'account', client: 6, username, password: 'demo1234' };
     return ((await this.call('', '/api/login/check', body)) as { token: string }).token;
   }
 }
 
-/** Types the sample account into the sign-in page and waits for the home. */
-export async function signIn(page: Page, service: LocalService, username = 'demo1'): Promise<void> {
-  await page.goto(service.url);
+/** Types a sample account into the sign-in page. */
+export async function logIn(page: Page, username: string): Promise<void> {
   await page.getByRole('button', { name: '已有账号登录' }).click();
   await page.getByPlaceholder('账号 / 澜朵号 / 手机号').fill(username);
   await page.getByPlaceholder('密码').fill('demo1234');
   await page.getByRole('button', { name: '登录', exact: true }).click();
+}
+
+/** Opens the app as the owner of a sample account and waits for the home. */
+export async function signIn(page: Page, service: LocalService, username = 'demo1'): Promise<void> {
+  await page.goto(service.url);
+  await logIn(page, username);
   await page.getByTestId('home').waitFor();
 }
 

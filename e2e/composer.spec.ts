@@ -1,7 +1,7 @@
 import { type CDPSession, expect, type Page, test } from '@playwright/test';
-import { createServer, type ViteDevServer } from 'vite';
 import type { ComposerStore } from '@/composer';
 import type { FakeHost } from '@/composer/testing';
+import { serveSources } from './serveSources';
 
 declare global {
   interface Window {
@@ -10,24 +10,13 @@ declare global {
   }
 }
 
-let server: ViteDevServer;
+const addressOf = serveSources(19_300);
 let device: CDPSession;
-
-test.beforeAll(async ({ browserName: _ }, info) => {
-  server = await createServer({
-    cacheDir: info.outputPath('vite'),
-    logLevel: 'error',
-    server: { port: 19_300 + info.parallelIndex, hmr: false, proxy: {} },
-  });
-  await server.listen();
-});
-
-test.afterAll(() => server.close());
 
 test.beforeEach(async ({ page }) => {
   // The pictures of the emoji.
   await page.route('**/api/**', (route) => route.abort());
-  await page.goto(`${server.resolvedUrls!.local[0]}e2e/composer/index.html`);
+  await page.goto(addressOf('e2e/composer/index.html'));
   device = await page.context().newCDPSession(page);
   await field(page).tap();
 });

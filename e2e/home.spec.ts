@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, type LocalService, signIn, signOut, test } from './app';
+import { expect, signIn, signOut, test } from './app';
 
 const titles = (page: Page) => page.locator('[data-conversation]:has(time)');
 const row = (page: Page, title: string) => page.locator('[data-conversation]', { hasText: title });
@@ -28,16 +28,11 @@ async function choose(page: Page, title: string, action: string): Promise<void> 
   await page.getByRole('menuitem', { name: action }).click();
 }
 
-async function say(service: LocalService, from: string, text: string): Promise<void> {
-  const token = await service.tokenOf(from);
-  await service.call(token, '/api/im/chat/send', { to_uid: 1, msg_type: 'text', content: { text } });
-}
-
 test('a message moves its row below the pinned ones and counts in the tab', async ({ page, service }) => {
   await signIn(page, service);
   await expect(row(page, '云顶徒步小队')).toBeVisible();
   const unread = Number(/\d+/.exec(await tab(page, /澜朵/).innerText())?.[0]);
-  await say(service, 'demo5', '出来吃饭');
+  await service.say('demo5', 1, '出来吃饭');
   await expect(titles(page).filter({ hasText: '出来吃饭' })).toBeVisible();
   await expect(tab(page, /澜朵/)).toContainText(String(unread + 1));
   const tops = await titles(page).evaluateAll((rows) =>

@@ -1,21 +1,10 @@
 import { expect, type Page, test } from '@playwright/test';
-import { createServer, type ViteDevServer } from 'vite';
+import { serveSources } from './serveSources';
 
-let server: ViteDevServer;
-
-test.beforeAll(async ({ browserName: _ }, info) => {
-  server = await createServer({
-    cacheDir: info.outputPath('vite'),
-    logLevel: 'error',
-    server: { port: 19_100 + info.parallelIndex, hmr: false, proxy: {} },
-  });
-  await server.listen();
-});
-
-test.afterAll(() => server.close());
+const addressOf = serveSources(19_100);
 
 test.beforeEach(async ({ page }) => {
-  await page.goto(`${server.resolvedUrls!.local[0]}e2e/nav/index.html`);
+  await page.goto(addressOf('e2e/nav/index.html'));
   await expect(title(page)).toHaveText('根');
 });
 

@@ -55,11 +55,7 @@ test('a notice comes through the service worker, and its tap opens the chat', as
       document.dispatchEvent(new Event('visibilitychange'));
     }, value);
   await show('hidden');
-  await service.call(await service.tokenOf('demo2'), '/api/im/chat/send', {
-    to_uid: 1,
-    msg_type: 'text',
-    content: { text: '<b>到了吗' },
-  });
+  await service.say('demo2', 1, '<b>到了吗');
   const notices = () =>
     worker!.evaluate(async () => {
       const { registration } = self as unknown as ServiceWorkerGlobalScope;

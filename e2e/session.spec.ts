@@ -1,30 +1,25 @@
-import { expect, type LocalService, openAccounts, signIn, signOut, test } from './app';
+import { expect, openAccounts, signIn, signOut, test } from './app';
 
 const row = (title: string) => `[data-testid=home] [data-conversation]:has-text("${title}")`;
-
-async function say(service: LocalService, from: string, toUid: number, text: string): Promise<void> {
-  const token = await service.tokenOf(from);
-  await service.call(token, '/api/im/chat/send', { to_uid: toUid, msg_type: 'text', content: { text } });
-}
 
 test('a message moves its row at once, and one missed while the link was cut follows', async ({
   page,
   service,
 }) => {
   await signIn(page, service);
-  await say(service, 'demo6', 1, '钓鱼去不去？');
+  await service.say('demo6', 1, '钓鱼去不去？');
   await expect(page.locator(row('江川'))).toContainText('钓鱼去不去？');
 
   await service.control('rule', { path: '/api/im/conversation/list', times: 20, code: 500, msg: '忙' });
   await service.control('drop', { uid: 1 });
-  await say(service, 'demo6', 1, '不回我就自己去了');
+  await service.say('demo6', 1, '不回我就自己去了');
   await expect(page.locator(row('江川'))).toContainText('不回我就自己去了');
 });
 
 test('messages missed while the app was closed count once', async ({ page, service }) => {
   await signIn(page, service);
   await page.goto('about:blank');
-  for (const text of ['在吗', '在吗？', '醒醒']) await say(service, 'demo6', 1, text);
+  for (const text of ['在吗', '在吗？', '醒醒']) await service.say('demo6', 1, text);
   await page.goto(service.url);
   await expect(page.locator(row('江川'))).toContainText('醒醒');
   const unread = page.locator(row('江川')).getByText('3', { exact: true });

@@ -1,15 +1,7 @@
 import { fileURLToPath } from 'node:url';
-import type { Page } from '@playwright/test';
-import { expect, me, openAccounts, signOut, test } from './app';
+import { expect, logIn, me, openAccounts, signOut, test } from './app';
 
 const mobile = '13912345678';
-
-async function logIn(page: Page, username: string) {
-  await page.getByRole('button', { name: '已有账号登录' }).click();
-  await page.getByPlaceholder('账号 / 澜朵号 / 手机号').fill(username);
-  await page.getByPlaceholder('密码').fill('demo1234');
-  await page.getByRole('button', { name: '登录', exact: true }).click();
-}
 
 test('a new person registers, and comes back by SMS code', async ({ page, service }) => {
   await page.setViewportSize({ width: 360, height: 720 });
