@@ -7,7 +7,7 @@ import { sampleUsers } from './sampleUsers';
 import { endSignIns, signOut, startSignIn } from './signIns';
 import { checkCode, checkMobile, sendCode, smsCodesSchema, spendCode } from './smsCodes';
 
-export interface User {
+interface User {
   id: number;
   username: string;
   nickname: string;

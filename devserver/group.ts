@@ -60,7 +60,7 @@ export const manageDefaults: JsonMap = {
   admin_handle_join: true,
   auto_new_group: false,
 };
-export const mostMembers = 500;
+const mostMembers = 500;
 
 type Role = 'owner' | 'admin' | 'member';
 
@@ -79,7 +79,7 @@ export interface Group {
   checkin_success_prompt: string;
 }
 
-export interface GroupMember {
+interface GroupMember {
   uid: number;
   role: Role;
   nickname: string;

@@ -40,7 +40,7 @@ export const messagesSchema = `
     PRIMARY KEY (sign_in_id, seq)
   ) WITHOUT ROWID;`;
 
-export interface Draft {
+interface Draft {
   conversationId: string;
   fromUid: number;
   type: string;

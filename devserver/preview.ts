@@ -1,7 +1,7 @@
 import { intIn, mapIn, wordsOf } from './input';
 import type { JsonMap } from './Service';
 
-export interface Previewed {
+interface Previewed {
   from_uid: number;
   msg_type: string;
   status: string;

@@ -1,6 +1,6 @@
 import type { Json, JsonMap } from './Service';
 
-export interface LogEntry {
+interface LogEntry {
   at: string;
   kind: 'request' | 'frame_in' | 'frame_out';
   /** Verb and path of a request, type of a frame. */
@@ -13,7 +13,7 @@ export interface LogEntry {
 const secretKey = /password|pwd|token|ticket|secret|^code$|dev_code|id_card|card_no|bank_card/i;
 
 /** The same value with everything secret in it replaced. */
-export function withoutSecrets(value: Json | undefined): Json {
+function withoutSecrets(value: Json | undefined): Json {
   if (Array.isArray(value)) return value.map(withoutSecrets);
   if (typeof value !== 'object' || value === null) return value ?? null;
   const clean: JsonMap = {};

@@ -19,7 +19,7 @@ export interface ServerOptions extends ServiceOptions {
   webDir?: string;
 }
 
-export interface RunningServer {
+interface RunningServer {
   url: string;
   service: LocalService;
   close(): Promise<void>;

@@ -15,7 +15,7 @@ export const signInsSchema = `
 /** The one kind of client that a user is signed in with on a single device at a time. */
 const phoneClient = 6;
 
-export interface SignIn {
+interface SignIn {
   id: string;
   uid: number;
   end_reason: string | null;

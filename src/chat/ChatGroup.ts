@@ -1,7 +1,7 @@
 import { isMap, type JsonMap, textOf, truncatedIntOrNone } from '@/base';
 import type { Face, GroupInfo } from '@/service';
 
-export interface ChatMember {
+interface ChatMember {
   /** The name to show; may be empty. */
   readonly name: string;
   readonly avatar: string;

@@ -3,7 +3,7 @@ import type { ChatGroup } from './ChatGroup';
 import type { GroupNotice } from './GroupNotice';
 
 /** `opening` until the first messages, or the certainty that there are none, are there. */
-export type ChatPhase = 'opening' | 'ready' | 'closed';
+type ChatPhase = 'opening' | 'ready' | 'closed';
 
 /** What one open chat shows. Unchanged rows and fields keep their identity from state to state. */
 export interface ChatState {

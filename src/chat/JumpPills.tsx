@@ -7,7 +7,7 @@ export function UnreadPill({ scroll }: { scroll: ChatScroll }) {
   const unread = useStore(scroll.controller, (state) => state.unread);
   if (unread === 0) return null;
   return (
-    <JumpPill isUp dock="right" onClick={() => void scroll.showFirstUnread()}>
+    <JumpPill isUp isDocked onClick={() => void scroll.showFirstUnread()}>
       {countLabel(unread)}
     </JumpPill>
   );
@@ -24,7 +24,7 @@ export function NewestPill({ scroll }: { scroll: ChatScroll }) {
   const isNew = pill === 'new';
   return (
     <div className={css.newest}>
-      <JumpPill dock={isNew ? 'right' : undefined} onClick={() => scroll.goToNewest()}>
+      <JumpPill isDocked={isNew} onClick={() => scroll.goToNewest()}>
         {isNew ? countLabel(newCount) : '回底部'}
       </JumpPill>
     </div>
@@ -35,15 +35,15 @@ const countLabel = (count: number) => `${count > 999 ? '999+' : count}条新消�
 
 interface JumpPillProps {
   isUp?: boolean;
-  /** The edge of the screen that the pill grows out of. */
-  dock?: 'left' | 'right';
+  /** The pill grows out of the screen's edge. */
+  isDocked?: boolean;
   onClick: () => void;
   children: string;
 }
 
-export function JumpPill({ isUp = false, dock, onClick, children }: JumpPillProps) {
+function JumpPill({ isUp = false, isDocked = false, onClick, children }: JumpPillProps) {
   return (
-    <button type="button" className={`${css.pill} ${dock ? css[dock] : ''}`} onClick={onClick}>
+    <button type="button" className={`${css.pill} ${isDocked ? css.docked : ''}`} onClick={onClick}>
       <svg width="14" height="16" viewBox="0 0 14 16" className={isUp ? css.up : ''} aria-hidden="true">
         <path d="M2.5 3 7 7.5 11.5 3M2.5 8.5 7 13l4.5-4.5" />
       </svg>

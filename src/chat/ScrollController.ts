@@ -10,7 +10,7 @@ export interface ListMeasure {
   viewport: number;
 }
 
-export interface Arrivals {
+interface Arrivals {
   readonly arrivedFromOthers: number;
   readonly arrivedFromMe: number;
   /** The list ends before the newest message. */
@@ -29,7 +29,7 @@ interface ScrollState {
 }
 
 /** Brings the newest message to the lower edge. */
-export type ToNewest = (isAnimated: boolean) => void;
+type ToNewest = (isAnimated: boolean) => void;
 
 const follows = 64;
 const near = 120;

@@ -5,7 +5,7 @@ import type { ChatIdentity } from './ChatIdentity';
 
 const localPrefixes = ['c_', 'local_', 'loc_', 'card_', 'fav_'];
 
-export function isServerMsgId(id: string): boolean {
+function isServerMsgId(id: string): boolean {
   return id !== '' && !localPrefixes.some((prefix) => id.startsWith(prefix));
 }
 

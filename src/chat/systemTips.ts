@@ -2,7 +2,7 @@ import { intOf, type JsonMap, textOf, yuan } from '@/base';
 import type { ChatMessage } from '@/service';
 
 /** A piece of a tip; names stand out. */
-export interface TipPart {
+interface TipPart {
   text: string;
   isName?: boolean;
 }
@@ -16,7 +16,7 @@ export interface SystemTip {
   opens?: 'money' | 'tutorial';
 }
 
-export interface TipViewer {
+interface TipViewer {
   readonly myUid: number;
   readonly isGroup: boolean;
   displayNameFor(uid: number): string;

@@ -32,7 +32,7 @@ export interface MentionChoice {
 }
 
 /** A picture of the user's own collection. */
-export interface SentSticker {
+interface SentSticker {
   url: string;
   path?: string | null;
   name?: string | null;
@@ -44,7 +44,7 @@ interface InputField {
   blur(): void;
 }
 
-export interface ComposerParts {
+interface ComposerParts {
   clock: Clock;
   im: Pick<ImClient, 'sendChat' | 'sendGroupChat' | 'sendImage'>;
   features: Pick<FeatureFlags, 'allow'>;

@@ -4,7 +4,7 @@ import { EditHistory } from './EditHistory';
 import css from './EmojiField.module.css';
 import { hasPlainTokens, readSelection, readText, writeSelection, writeText } from './fieldText';
 
-export interface EmojiFieldHandle {
+interface EmojiFieldHandle {
   focus(): void;
   blur(): void;
 }

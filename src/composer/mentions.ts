@@ -2,7 +2,7 @@ import type { ComposerMember } from './ComposerHost';
 
 export const everyone = '所有人';
 
-export interface Mentions {
+interface Mentions {
   atAll: boolean;
   atUids: number[];
 }

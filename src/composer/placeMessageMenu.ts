@@ -2,7 +2,7 @@ import { clamp } from '@/base';
 import type { Screen } from '@/ui';
 
 export const menuWidth = 268;
-export const perRow = 5;
+const perRow = 5;
 
 const rowHeight = 54;
 const gap = 10;
@@ -15,7 +15,7 @@ export interface MenuAnchor {
   bottom: number;
 }
 
-export interface MenuPlace {
+interface MenuPlace {
   left: number;
   top: number;
   isBelow: boolean;

@@ -57,7 +57,7 @@ const catalogue = {
   },
 } satisfies Record<string, Tool>;
 
-export type ToolId = keyof typeof catalogue;
+type ToolId = keyof typeof catalogue;
 export type ToolRuns = Partial<Record<ToolId, (composer: ComposerStore) => unknown>>;
 
 const registered: ToolRuns = {};
@@ -67,7 +67,7 @@ export function registerTools(runs: ToolRuns): void {
   Object.assign(registered, runs);
 }
 
-export interface OfferedTool extends Pick<Tool, 'label' | 'icon' | 'uploads'> {
+interface OfferedTool extends Pick<Tool, 'label' | 'icon' | 'uploads'> {
   id: ToolId;
   /** Says why not when a switch blocks the tool. */
   run(composer: ComposerStore): void;

@@ -3,7 +3,7 @@ import { ContactsTab } from './ContactsTab';
 import { DiscoverTab } from './DiscoverTab';
 import { MeTab } from './MeTab';
 
-export interface HomeTabProps {
+interface HomeTabProps {
   /** The user looks at the tab. It stays mounted when not. */
   isCurrent: boolean;
 }

@@ -30,7 +30,7 @@ interface StackedNotice {
   timeMs: number;
 }
 
-export interface MessageBarNotifierParts {
+interface MessageBarNotifierParts {
   clock: Clock;
   notifications: Notifications;
   host: HostBridge;

@@ -2,7 +2,7 @@ import { clamp, firstOf, textOf } from '@/base';
 import type { ChatMessage, ConversationItem, Face, FriendUser } from '@/service';
 
 /** What is known of a message's surroundings. */
-export interface NoticeContext {
+interface NoticeContext {
   myUid: number;
   row?: ConversationItem;
   friends: readonly FriendUser[];
@@ -10,7 +10,7 @@ export interface NoticeContext {
   faces: ReadonlyMap<number, Face>;
 }
 
-export interface NoticeStyle {
+interface NoticeStyle {
   showMessageDetail: boolean;
   displayMode: string;
 }

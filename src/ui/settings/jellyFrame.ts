@@ -5,7 +5,7 @@ export const switchHeight = 32;
 const margin = 2.5;
 const overshoot = 1.70158;
 
-export interface JellyFrame {
+interface JellyFrame {
   /** How green the track is, 0 to 1. */
   on: number;
   knobLeft: number;
