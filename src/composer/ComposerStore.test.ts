@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
-import { FakeClock } from '@/base/testing';
+import { FakeClock, settle } from '@/base/testing';
 import { FakeViewport, MemoryPreferences } from '@/platform/testing';
 import { ChatMessage } from '@/service';
 import { ChatLocalPrefs } from '@/session';
@@ -138,8 +138,6 @@ describe('what lies below the bar after sending', () => {
 });
 
 describe('mentioning', () => {
-  const settle = () => vi.waitFor(() => {});
-
   test.each([
     ['at the start', '@', undefined, true],
     ['after a blank', '看 @', undefined, true],
