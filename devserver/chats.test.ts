@@ -206,6 +206,7 @@ describe('counts', () => {
     theirs.send('chat.ack', { msg_ids: [msg_id], status: 'read' });
     const status = { msg_id, status: 'read', read_count: 1, receiver_count: 6, by_uid: 2 };
     expect((await mine.next('chat.status')).data).toEqual(status);
+    expect((await reader.rowOf(`g_${group_id}`)).unread).toBe(0);
     const receipts = await author.api(`message/receipts?msg_id=${msg_id}`);
     expect(receipts).toMatchObject({ read: [{ user_id: 2 }], read_count: 1, unread_count: 5 });
     expect((await reader.refused(`message/receipts?msg_id=${msg_id}`)).code).toBe(404);

@@ -12,7 +12,7 @@ import {
   visibleValues,
 } from './messages';
 import { findPerson } from './people';
-import { rows } from './query';
+import { row, rows } from './query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from './Service';
 
 export const history: Family = {
@@ -113,6 +113,20 @@ function pull({ service, uid, token, input, reply }: Call): void {
   tellInvites(service, uid);
 }
 
+/** Who has read a message has read what stands before it: only what came later can still be unread. */
+function readUpTo(service: Service, uid: number, { conversation_id, seq }: Message): void {
+  const later = row<{ count: number }>(
+    service.db,
+    'SELECT count(*) AS count FROM messages WHERE conversation_id = ? AND seq > ? AND from_uid <> ?',
+    [conversation_id, seq, uid],
+  )!.count;
+  service.db.run(
+    `UPDATE conversation_members SET unread = min(unread, ?), mention_unread = min(mention_unread, ?)
+     WHERE conversation_id = ? AND uid = ?`,
+    [later, later, conversation_id, uid],
+  );
+}
+
 function acknowledge({ service, uid, input }: Call): void {
   if (textIn(input, 'status') !== 'read') return;
   const read: Message[] = [];
@@ -134,6 +148,7 @@ function acknowledge({ service, uid, input }: Call): void {
         ]);
       }
       read.push(message);
+      readUpTo(service, uid, message);
     }
   });
   for (const message of read) {
