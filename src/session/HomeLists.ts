@@ -129,6 +129,10 @@ export abstract class HomeLists extends FrameStore<SessionState> {
     this.setLocalUnread(conversationId, 0);
     sessionSlots.cancelAlerts(conversationId);
     if (wasRead && conversationId === this.state.activeConversationId) return;
+    await this.clearUnread(conversationId);
+  }
+
+  private async clearUnread(conversationId: string): Promise<void> {
     await this.parts.api
       .clearUnread(conversationId)
       .catch((error) => debugLog('[im]', 'clearUnread failed:', error));
@@ -320,6 +324,8 @@ export abstract class HomeLists extends FrameStore<SessionState> {
       const isActive = id === this.state.activeConversationId;
       if (isActive || this.locallyReadIds.has(id)) {
         if (isActive || row.unread < 1) this.locallyReadIds.delete(id);
+        // What came into the open chat was seen at once, and the service has only counted it.
+        if (isActive && (row.unread > 0 || row.mentionUnread > 0)) void this.clearUnread(id);
         return row.copyWith({ unread: 0, mentionUnread: 0 });
       }
       const mentionUnread = ours?.mentionUnread ?? 0;

@@ -170,6 +170,21 @@ describe('the home lists', () => {
     expect(find('p_1_5')?.unread).toBe(0);
   });
 
+  it('have the service forget what it counted for the open chat', async () => {
+    await signIn();
+    test.replies['/api/im/conversation/read'] = () => {
+      rowsOf['token-1'] = [row('p_1_5', 20)];
+      return {};
+    };
+    controller.setActiveConversation('p_1_5');
+    await push('chat.message', message('m1', 'p_1_5', 20));
+    rowsOf['token-1'] = [row('p_1_5', 20, { unread: 1 })];
+    await controller.refreshHome();
+    controller.setActiveConversation(null);
+    await controller.refreshHome();
+    expect(find('p_1_5')?.unread).toBe(0);
+  });
+
   it('keep what changed while the service’s answer was on its way', async () => {
     await signIn();
     const waiting: (() => void)[] = [];
