@@ -94,6 +94,23 @@ test('a group mentions, counts its readers and silences', async ({ page, secondP
   await expect(chenyu.getByText('你已被禁言')).toBeVisible();
 });
 
+test('somebody who is no friend any more asks to be one, and can write again', async ({ page, service }) => {
+  const token = await service.tokenOf('demo2');
+  await service.call(token, '/api/im/friend/delete', { friend_id: 1 });
+  await chatting(page, service, 'demo1', '陈屿');
+  await say(page, '还在吗');
+  await page.getByRole('button', { name: '发送朋友验证' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '发送' }).click();
+  await expect(page.getByText('好友申请已发送')).toBeVisible();
+
+  const [apply] = (await service.call(token, '/api/im/friend/apply/list')) as Record<string, unknown>[];
+  expect(apply).toMatchObject({ from_uid: 1, message: '我是林小满', status: 'pending' });
+  await service.call(token, '/api/im/friend/apply/handle', { apply_id: apply!.apply_id, action: 'accept' });
+  await expect(page.getByTestId('messages').getByText('以上是打招呼的消息')).toBeVisible();
+  await say(page, '又见面了');
+  await expect(rowWith(page, '又见面了')).toContainText('已发送');
+});
+
 test('what was missed while offline comes without a gap', async ({ page, service }) => {
   await chatting(page, service, 'demo1', '陈屿');
   await page.context().setOffline(true);

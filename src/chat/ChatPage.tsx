@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { systemClock, useStore } from '@/base';
-import { Composer, type ComposerStore, createComposer } from '@/composer';
+import { Composer, createComposer } from '@/composer';
 import { type ParamsOf, usePage } from '@/nav';
 import { InfoIcon } from '@/ui';
 import { ChatBackground } from './ChatBackground';
@@ -13,6 +13,7 @@ import { createChat } from './createChat';
 import { NewestPill, UnreadPill } from './JumpPills';
 import { NoticeBanner } from './NoticeBanner';
 import { createRowActions } from './rowActions';
+import { sendFriendVerify } from './sendFriendVerify';
 
 /** One conversation: with another user, with oneself, or of a group. */
 export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
@@ -44,7 +45,7 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
       <ChatHeader chat={chat} scroll={scroll} />
       <div className={css.body}>
         <ChatBackground chat={chat} />
-        <PeerBanners chat={chat} composer={composer} />
+        <PeerBanners chat={chat} />
         {/* biome-ignore lint/a11y: a tap beside the messages closes what the composer has open; Escape does so too. */}
         <div
           className={css.list}
@@ -66,7 +67,7 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
 }
 
 /** What to know about the other user before writing. */
-function PeerBanners({ chat, composer }: { chat: ChatStore; composer: ComposerStore }) {
+function PeerBanners({ chat }: { chat: ChatStore }) {
   const isUnverified = useStore(chat, ({ peerIdBound }) => peerIdBound === false);
   const isStranger = useStore(chat, ({ isFriend }) => !isFriend);
   if (chat.isGroup) return null;
@@ -79,7 +80,7 @@ function PeerBanners({ chat, composer }: { chat: ChatStore; composer: ComposerSt
         </p>
       )}
       {isStranger && !chat.isSelfLike && (
-        <button type="button" className={css.verify} onClick={() => composer.askForFriendVerify()}>
+        <button type="button" className={css.verify} onClick={() => void sendFriendVerify(chat)}>
           <InfoIcon size={16} />
           <span>对方开启了朋友验证，发送消息前请先发送朋友验证</span>
           <b>去验证</b>

@@ -79,7 +79,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
       {isFailed && !isGroup && message.content.need_friend_verify === true && (
         <p className={css.verify}>
           对方开启了朋友验证，你还不是他（她）朋友。请先发送朋友验证请求，对方验证通过后，才能聊天。
-          <button type="button" onClick={actions.askForFriendVerify}>
+          <button type="button" onClick={actions.sendFriendVerify}>
             发送朋友验证
           </button>
         </p>

@@ -9,6 +9,7 @@ const sayToCome = (): void => nav.onMissingPage();
 export const chatSlots = {
   /** A tap on a picture, a file, a red packet and the like. */
   openMessage: sayToCome as (message: ChatMessage, chat: ChatStore) => void,
+  playVoice: sayToCome as (message: ChatMessage, chat: ChatStore) => void,
   openProfile: sayToCome as (uid: number, chat: ChatStore) => void,
   /** Who has read a message of the user's own. */
   openReceipts: sayToCome as (message: ChatMessage, chat: ChatStore) => void,

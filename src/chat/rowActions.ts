@@ -6,6 +6,7 @@ import { askYesOrNo, type PressPoint, VemoToast } from '@/ui';
 import type { ChatScroll } from './ChatScroll';
 import type { ChatStore } from './ChatStore';
 import { chatSlots } from './chatSlots';
+import { sendFriendVerify } from './sendFriendVerify';
 
 /** What the rows of a chat let their reader do. Made once per page, so that rows needn't repaint for it. */
 export interface RowActions {
@@ -16,7 +17,7 @@ export interface RowActions {
   openReceipts(message: ChatMessage): void;
   openTutorial(tip: ChatMessage): void;
   mention(uid: number): void;
-  askForFriendVerify(): void;
+  sendFriendVerify(): void;
 }
 
 export function createRowActions(chat: ChatStore, composer: ComposerStore, scroll: ChatScroll): RowActions {
@@ -24,6 +25,7 @@ export function createRowActions(chat: ChatStore, composer: ComposerStore, scrol
   return {
     bubble: {
       openUserProfile: openProfile,
+      playVoice: (message) => chatSlots.playVoice(message, chat),
       jumpToQuoted(msgId) {
         if (!scroll.showRow(msgId, 280, false)) VemoToast.show('找不到原消息', 1000);
       },
@@ -34,7 +36,7 @@ export function createRowActions(chat: ChatStore, composer: ComposerStore, scrol
     openReceipts: (message) => chatSlots.openReceipts(message, chat),
     openTutorial: (tip) => void openTutorial(tip, chat),
     mention: (uid) => composer.mention(uid, chat.state.group.members.get(uid)?.name ?? ''),
-    askForFriendVerify: () => composer.askForFriendVerify(),
+    sendFriendVerify: () => void sendFriendVerify(chat),
   };
 }
 

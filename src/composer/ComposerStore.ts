@@ -296,10 +296,6 @@ export class ComposerStore extends Store<ComposerState> {
     return !host.isGroup && !host.isSelfLike && !host.state.isFriend;
   }
 
-  askForFriendVerify(): void {
-    this.parts.askForFriendVerify();
-  }
-
   /** Only the file-transfer conversation is named in what is sent. */
   get sendConversationId(): string | undefined {
     return this.host.isFileHelper ? this.host.conversationId : undefined;
