@@ -78,6 +78,7 @@ test('a group mentions, counts its readers and silences', async ({ page, secondP
   ]);
   const field = xiaoman.getByRole('textbox', { name: '输入消息' });
   await field.pressSequentially('@');
+  await expect(xiaoman.getByRole('dialog')).toHaveCSS('outline-style', 'none');
   await xiaoman.getByRole('dialog').getByText('陈屿').click();
   await xiaoman.getByRole('dialog').getByRole('button', { name: '完成(1)' }).click();
   await field.pressSequentially('带上水');
