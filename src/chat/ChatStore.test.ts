@@ -26,6 +26,18 @@ beforeEach(async () => {
 });
 
 describe('opening', () => {
+  it('takes nobody for a stranger before the friends are known', async () => {
+    app = new TestChats();
+    app.held.set('/api/im/friend/list', []);
+    await app.signIn();
+    const friend = await app.open();
+    const stranger = await app.open({ peerUid: 9, title: '生人' });
+    expect([friend.state.isFriend, stranger.state.isFriend]).toEqual([true, true]);
+    for (const letGo of app.held.get('/api/im/friend/list') ?? []) letGo();
+    await app.pass();
+    expect([friend.state.isFriend, stranger.state.isFriend]).toEqual([true, false]);
+  });
+
   it('shows the device’s messages in the first frame, and the service’s after it', async () => {
     await cache(messages(1, 20));
     app.stored = messages(1, 22);

@@ -414,5 +414,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
 /** Whether one may write without asking first. */
 function isFriend(chat: ChatIdentity, { session }: ChatParts): boolean {
   if (chat.isGroup || chat.peerUid === 0 || chat.isSelfLike) return true;
-  return session.state.friends.some(({ id, status }) => id === chat.peerUid && status !== 'black');
+  const { friends, isFriendListKnown } = session.state;
+  // The service refuses a stranger's message all the same.
+  return !isFriendListKnown || friends.some(({ id, status }) => id === chat.peerUid && status !== 'black');
 }

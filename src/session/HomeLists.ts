@@ -35,6 +35,8 @@ export interface SessionState {
   bootstrapping: boolean;
   conversations: readonly ConversationItem[];
   friends: readonly FriendUser[];
+  /** Until the friends have been loaded, nobody counts as a stranger. */
+  isFriendListKnown: boolean;
   groups: readonly GroupInfo[];
   /** Friend requests received and not answered. */
   pendingApplyCount: number;
@@ -60,6 +62,7 @@ export interface HomeListsParts {
 export const emptyHome = {
   conversations: [],
   friends: [],
+  isFriendListKnown: false,
   groups: [],
   pendingApplyCount: 0,
   activeConversationId: null,
@@ -242,7 +245,7 @@ export abstract class HomeLists extends FrameStore<SessionState> {
       ...groupAvatars(groups),
     ]);
     const rows = sortConversations(FileTransferHelper.rewriteTitles(conversations, uid));
-    return { conversations: rows, friends, groups };
+    return { conversations: rows, friends, isFriendListKnown: friends.length > 0, groups };
   }
 
   /** Creates the file-transfer conversation on the service, once per user and device. */
@@ -291,7 +294,7 @@ export abstract class HomeLists extends FrameStore<SessionState> {
     try {
       const friends = await api.friendList();
       if (epoch !== sessionEpoch()) return;
-      this.update({ friends });
+      this.update({ friends, isFriendListKnown: true });
       sessionSlots.warmAvatars(friendAvatars(friends));
     } catch (error) {
       debugLog('[im]', 'friendList failed:', error);
