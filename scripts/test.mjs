@@ -3,6 +3,7 @@ import { build, install, run } from './tasks.mjs';
 
 install();
 run('npx', ['biome', 'ci', '--error-on-warnings', '.']);
+run(process.execPath, ['scripts/checkImports.mjs']);
 run('npm', ['run', '--silent', 'types']);
 run('npx', ['vitest', 'run']);
 ensureBrowser();

@@ -1,0 +1,48 @@
+const common = ['base', 'platform', 'nav', 'service', 'session', 'ui'];
+const inChats = [...common, 'media', 'bubbles', 'composer'];
+
+/**
+ * Each room of src/ with the rooms that it may import. It names only rooms above its own line, so there are no
+ * circles. A new room is one line; think twice before a new word on an old one.
+ */
+export const rooms = {
+  base: [],
+  platform: ['base'],
+  nav: ['base'],
+  service: ['base', 'platform', 'nav'],
+  session: ['base', 'platform', 'nav', 'service'],
+  ui: ['base', 'platform', 'nav', 'service'],
+
+  notify: common,
+  signin: common,
+  browser: common,
+  scan: common,
+  membership: common,
+
+  media: common,
+  bubbles: [...common, 'media'],
+  composer: [...common, 'media', 'bubbles'],
+  chat: inChats,
+  voice: inChats,
+  stickers: inChats,
+  location: inChats,
+  calls: inChats,
+  forward: inChats,
+  export: [...inChats, 'forward'],
+
+  money: inChats,
+  wallet: [...common, 'money'],
+
+  contacts: common,
+  friends: [...common, 'media', 'contacts'],
+  groups: [...common, 'media', 'contacts'],
+  masssend: [...common, 'media', 'contacts'],
+
+  moments: [...common, 'media'],
+  me: [...common, 'media'],
+  security: [...common, 'media'],
+  home: [...common, 'bubbles', 'wallet', 'masssend'],
+};
+
+/** The only room that knows everybody. It stands in no other room's list. */
+export const top = 'app';
