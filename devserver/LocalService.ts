@@ -3,14 +3,14 @@ import { mkdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Database } from 'node-sqlite3-wasm';
-import { families } from './families';
+import { findSignIn } from './accounts/signIns';
+import { dropTables, openDatabase, updateTables } from './database';
+import { collect, families } from './families';
 import { holdFolder } from './holdFolder';
-import { openDatabase, stampVersion } from './openDatabase';
 import { rows } from './query';
 import { RequestLog } from './requestLog';
-import { type Json, type JsonMap, type Operation, type Packet, Refusal, type Service } from './Service';
-import { type Caller, Sockets } from './Sockets';
-import { findSignIn, signInsSchema } from './signIns';
+import { type Json, type JsonMap, type Packet, Refusal, type Service } from './Service';
+import { type Answers, type Caller, Sockets } from './Sockets';
 
 export interface ServiceOptions {
   /** Without a folder nothing outlives the service. */
@@ -26,14 +26,10 @@ export interface Answer {
   data?: Json;
 }
 
-const schema = [signInsSchema, ...families.map((family) => family.schema ?? '')].join('\n');
-const operations = table('operations');
-const openOperations = table('openOperations');
-const packets = table('packets');
-
-function table(kind: 'operations' | 'openOperations' | 'packets'): Map<string, Operation> {
-  return new Map(families.flatMap((family) => Object.entries(family[kind] ?? {})));
-}
+const schemas = Object.entries(families).map(([name, { schema = '' }]): [string, string] => [name, schema]);
+const operations = collect(families, 'operations', 'openOperations');
+const openOperations = collect(families, 'openOperations');
+const packets = collect(families, 'packets');
 
 export class LocalService implements Service {
   readonly log = new RequestLog();
@@ -52,7 +48,7 @@ export class LocalService implements Service {
     this.sockets = new Sockets(
       {
         authenticate: (token) => this.callerOf(token),
-        receive: (caller, packet, reply) => this.receive(caller, packet, reply),
+        receive: (caller, packet, answers) => this.receive(caller, packet, answers),
         sent: (uid, packet) => this.logFrame('frame_out', uid, packet),
       },
       pingTimeoutMs,
@@ -63,9 +59,8 @@ export class LocalService implements Service {
     const dataDir = options.dataDir ?? mkdtempSync(join(tmpdir(), 'vemo-'));
     await mkdir(dataDir, { recursive: true });
     const letGo = await holdFolder(dataDir);
-    const { db, isNew } = openDatabase(dataDir, schema);
     const service = new LocalService(
-      db,
+      openDatabase(dataDir),
       dataDir,
       options.testControls ?? false,
       options.showsCodes ?? false,
@@ -75,7 +70,7 @@ export class LocalService implements Service {
         if (!options.dataDir) rmSync(dataDir, { recursive: true, force: true });
       },
     );
-    if (isNew) service.fillWithSamples();
+    service.prepareTables();
     return service;
   }
 
@@ -92,7 +87,7 @@ export class LocalService implements Service {
     this.clockOffsetMs = 0;
     this.log.entries = [];
     rmSync(join(this.dataDir, 'uploads'), { recursive: true, force: true });
-    this.fillWithSamples();
+    this.prepareTables({ isReset: true });
   }
 
   now(): number {
@@ -138,21 +133,27 @@ export class LocalService implements Service {
 
   /** Runs the operation of a verb and path, such as "GET /api/user/info". */
   async answer(name: string, token: string, input: JsonMap): Promise<Answer> {
-    const open = openOperations.get(name);
-    const operation = open ?? operations.get(name);
+    const operation = operations.get(name);
     if (!operation) return { code: 404, msg: '接口不存在' };
     const caller = this.callerOf(token);
-    if (typeof caller === 'string' && !open) return { code: 332, msg: caller };
+    if (typeof caller === 'string' && !openOperations.has(name)) return { code: 332, msg: caller };
     const { uid, token: id } = typeof caller === 'string' ? { uid: 0, token: '' } : caller;
     try {
-      const data = await operation({ service: this, uid, token: id, input, reply: () => {} });
+      const data = await operation({
+        service: this,
+        uid,
+        token: id,
+        input,
+        reply: () => {},
+        pushElsewhere: (packet) => this.push(uid, packet),
+      });
       return { code: 200, msg: 'ok', data: data ?? null };
     } catch (error) {
       return refusal(name, error);
     }
   }
 
-  private async receive(caller: Caller, packet: Packet, reply: (packet: Packet) => void): Promise<void> {
+  private async receive(caller: Caller, packet: Packet, answers: Answers): Promise<void> {
     try {
       this.logFrame('frame_in', caller.uid, packet);
       const operation = packets.get(packet.type);
@@ -160,10 +161,10 @@ export class LocalService implements Service {
         caller.token,
       ]).length;
       if (!operation || !isSignedIn) return;
-      await operation({ service: this, ...caller, input: packet.data, reply });
+      await operation({ service: this, ...caller, input: packet.data, ...answers });
     } catch (error) {
       const { code, msg } = refusal(packet.type, error);
-      reply({ type: 'sys', code, msg, data: { event: 'refused', type: packet.type } });
+      answers.reply({ type: 'sys', code, msg, data: { event: 'refused', type: packet.type } });
     }
   }
 
@@ -175,7 +176,7 @@ export class LocalService implements Service {
   }
 
   private tick(): void {
-    for (const family of families) {
+    for (const family of Object.values(families)) {
       try {
         family.tick?.(this);
       } catch (error) {
@@ -196,17 +197,12 @@ export class LocalService implements Service {
     });
   }
 
-  private fillWithSamples(): void {
-    const tables = rows<{ name: string }>(
-      this.db,
-      "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'",
-    );
+  /** Tables that begin empty are filled with sample data. */
+  private prepareTables({ isReset = false } = {}): void {
     this.db.exec('PRAGMA foreign_keys = OFF');
     this.transaction(() => {
-      for (const { name } of tables) this.db.exec(`DROP TABLE "${name}"`);
-      this.db.exec(schema);
-      for (const family of families) family.seed?.(this);
-      stampVersion(this.db, schema);
+      if (isReset) dropTables(this.db);
+      for (const family of updateTables(this.db, schemas)) families[family]!.seed?.(this);
     });
     this.db.exec('PRAGMA foreign_keys = ON');
   }

@@ -39,6 +39,8 @@ export interface Call {
   input: JsonMap;
   /** Sends a packet back on the socket that the call came from; nothing on a REST call. */
   reply(packet: Packet): void;
+  /** Sends a packet to the caller's other sockets: other devices, and other tabs of this one. */
+  pushElsewhere(packet: Packet): void;
 }
 
 type Result = Json | undefined | void;
@@ -46,6 +48,7 @@ export type Operation = (call: Call) => Result | Promise<Result>;
 
 /** A subject of the service: its tables, its operations, and its part of the sample data. */
 export interface Family {
+  /** A change moves the stored rows into the new tables, so a new column needs a default. */
   schema?: string;
   /** By verb and path, such as "GET /api/im/friend/list". */
   operations?: Record<string, Operation>;
@@ -53,6 +56,7 @@ export interface Family {
   openOperations?: Record<string, Operation>;
   /** By packet type, such as "chat.send". */
   packets?: Record<string, Operation>;
+  /** Fills the tables of the schema. It runs when they begin empty, perhaps beside the data that people made. */
   seed?(service: Service): void;
   /** Does what has become due; called every second. */
   tick?(service: Service): void;

@@ -1,17 +1,19 @@
 import type { IncomingMessage, Server } from 'node:http';
 import { type WebSocket, WebSocketServer } from 'ws';
-import type { JsonMap, Packet } from './Service';
+import type { Call, JsonMap, Packet } from './Service';
 
 export interface Caller {
   uid: number;
   token: string;
 }
 
+export type Answers = Pick<Call, 'reply' | 'pushElsewhere'>;
+
 interface Handlers {
   /** Whose socket this is, or the reason why it is refused. */
   authenticate(token: string): Caller | string;
   /** Answers one packet. Packets of one socket come one after the other. */
-  receive(caller: Caller, packet: Packet, reply: (packet: Packet) => void): Promise<void>;
+  receive(caller: Caller, packet: Packet, answers: Answers): Promise<void>;
   sent(uid: number, packet: Packet): void;
 }
 
@@ -40,9 +42,9 @@ export class Sockets {
   }
 
   /** Gives the tokens of the sockets that took the packet; one that is closing doesn't. */
-  push(uid: number, packet: Packet): string[] {
+  push(uid: number, packet: Packet, except?: WebSocket): string[] {
     const reached = [...this.open].filter(
-      ([socket, caller]) => caller.uid === uid && socket.readyState === socket.OPEN,
+      ([socket, caller]) => caller.uid === uid && socket !== except && socket.readyState === socket.OPEN,
     );
     for (const [socket] of reached) this.send(socket, uid, packet);
     return reached.map(([, caller]) => caller.token);
@@ -96,7 +98,10 @@ export class Sockets {
         return;
       }
       previous = previous.then(() =>
-        this.handlers.receive(caller, packet, (reply) => this.send(socket, caller.uid, reply)),
+        this.handlers.receive(caller, packet, {
+          reply: (reply) => this.send(socket, caller.uid, reply),
+          pushElsewhere: (other) => this.push(caller.uid, other, socket),
+        }),
       );
     });
   }

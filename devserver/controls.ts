@@ -3,7 +3,7 @@ import { Hono } from 'hono';
 import { intIn, mapIn, textIn } from './input';
 import type { LocalService } from './LocalService';
 import type { Json, JsonMap, Packet } from './Service';
-import { fillConversation } from './sampleChats';
+import { fillConversation } from './samples/sampleChats';
 
 /** How the next calls of a path answer. */
 export interface Rule {

@@ -1,25 +1,27 @@
-import { accounts } from './accounts';
-import { clientSettings } from './clientSettings';
-import { conversations } from './conversations';
-import { favorites } from './favorites';
-import { friends } from './friends';
-import { groupCheckin } from './groupCheckin';
-import { groupJoining } from './groupJoining';
-import { groupMembers } from './groupMembers';
-import { groups } from './groups';
-import { groupTasks } from './groupTasks';
-import { history } from './history';
-import { profileExtras } from './profileExtras';
-import { recall } from './recall';
-import { registration } from './registration';
-import type { Family } from './Service';
-import { sampleChats } from './sampleChats';
-import { search } from './search';
-import { sending } from './sending';
-import { wallet } from './wallet';
+import { accounts } from './accounts/accounts';
+import { profileExtras } from './accounts/profileExtras';
+import { registration } from './accounts/registration';
+import { conversations } from './chats/conversations';
+import { favorites } from './chats/favorites';
+import { history } from './chats/history';
+import { recall } from './chats/recall';
+import { search } from './chats/search';
+import { sending } from './chats/sending';
+import { friends } from './friends/friends';
+import { groupCheckin } from './groups/groupCheckin';
+import { groupJoining } from './groups/groupJoining';
+import { groupMembers } from './groups/groupMembers';
+import { groups } from './groups/groups';
+import { groupTasks } from './groups/groupTasks';
+import { wallet } from './money/wallet';
+import type { Family, Operation } from './Service';
+import { clientSettings } from './settings/clientSettings';
 
-/** Every subject the service answers for, in the order in which their sample data builds up. */
-export const families: Family[] = [
+/**
+ * Every subject the service answers for, in the order in which their sample data builds up. The names stand in the
+ * database beside the versions of the tables.
+ */
+export const families: Record<string, Family> = {
   accounts,
   registration,
   profileExtras,
@@ -37,5 +39,19 @@ export const families: Family[] = [
   recall,
   search,
   favorites,
-  sampleChats,
-];
+};
+
+/** All operations of a kind by name. Two families that claim one name are a mistake that no caller would see. */
+export function collect(
+  from: Record<string, Family>,
+  ...kinds: ('operations' | 'openOperations' | 'packets')[]
+): Map<string, Operation> {
+  const collected = new Map<string, Operation>();
+  for (const [family, parts] of Object.entries(from)) {
+    for (const [name, operation] of kinds.flatMap((kind) => Object.entries(parts[kind] ?? {}))) {
+      if (collected.has(name)) throw new Error(`${family} repeats the operation "${name}"`);
+      collected.set(name, operation);
+    }
+  }
+  return collected;
+}

@@ -6,10 +6,10 @@ import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { type Rule, testControls } from './controls';
+import { addUploads } from './files/uploads';
+import { addWebApp } from './files/webApp';
 import { type Answer, LocalService, refusal, type ServiceOptions } from './LocalService';
 import type { JsonMap } from './Service';
-import { addUploads } from './uploads';
-import { addWebApp } from './webApp';
 
 export interface ServerOptions extends ServiceOptions {
   /** 0 takes any free port. */

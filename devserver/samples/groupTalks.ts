@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import type { Talk } from './talk';
 
 export interface GroupTalk extends Talk {
@@ -296,3 +297,7 @@ export const groupTalks: Record<string, GroupTalk> = {
 7 黑历史照片，发错群了[偷笑]`,
   },
 };
+
+export function sampleGroupId(key: string): string {
+  return createHash('md5').update(key).digest('hex');
+}

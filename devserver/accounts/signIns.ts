@@ -1,0 +1,70 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { row, rows } from '../query';
+import type { Service } from '../Service';
+
+export const signInsSchema = `
+  CREATE TABLE IF NOT EXISTS sign_ins (
+    id TEXT PRIMARY KEY,
+    uid INTEGER NOT NULL,
+    client INTEGER NOT NULL,
+    end_reason TEXT,
+    created_at TEXT NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS sign_ins_by_uid ON sign_ins(uid);`;
+
+/** The one kind of client that a user is signed in with on a single device at a time. */
+const phoneClient = 6;
+
+interface SignIn {
+  id: string;
+  uid: number;
+  end_reason: string | null;
+}
+
+/** Tokens are stored as hashes: whoever reads the database can't sign in with it. */
+export function hashSecret(secret: string): string {
+  return createHash('sha256').update(secret).digest('hex');
+}
+
+/** Gives a new token, and ends the user's earlier sign-in with the same kind of client. */
+export function startSignIn(service: Service, uid: number, client: number): string {
+  const token = randomBytes(24).toString('hex');
+  service.transaction(() => {
+    service.db.run('DELETE FROM sign_ins WHERE uid = ? AND end_reason IS NOT NULL', [uid]);
+    if (client === phoneClient) endSignIns(service, uid, '账号已在其它设备登录', { client });
+    service.db.run('INSERT INTO sign_ins (id, uid, client, created_at) VALUES (?, ?, ?, ?)', [
+      hashSecret(token),
+      uid,
+      client,
+      service.timestamp(),
+    ]);
+  });
+  return token;
+}
+
+export function findSignIn(service: Service, token: string): SignIn | undefined {
+  return row(service.db, 'SELECT id, uid, end_reason FROM sign_ins WHERE id = ?', [hashSecret(token)]);
+}
+
+/** An ended sign-in keeps its reason, so that its next call can say why it is refused. */
+export function endSignIns(
+  service: Service,
+  uid: number,
+  reason: string,
+  only: { client?: number; except?: string } = {},
+): void {
+  const ended = rows<{ id: string }>(
+    service.db,
+    `UPDATE sign_ins SET end_reason = ?
+     WHERE uid = ? AND end_reason IS NULL AND id <> ? AND client = coalesce(?, client) RETURNING id`,
+    [reason, uid, only.except ?? '', only.client ?? null],
+  );
+  for (const { id } of ended) {
+    service.disconnect(id, { type: 'sys', data: { event: 'force_logout', reason } });
+  }
+}
+
+export function signOut(service: Service, id: string): void {
+  service.db.run('DELETE FROM sign_ins WHERE id = ?', [id]);
+  service.disconnect(id);
+}

@@ -1,0 +1,97 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { signedIn, startTestService, type TestService } from '../testing';
+
+let service: TestService;
+beforeAll(async () => {
+  service = await startTestService();
+});
+beforeEach(() => service.call('/__control/reset', {}));
+afterAll(() => service.close());
+
+const client = (uid: number) => signedIn(service, uid);
+const hello = (to_uid: number) => ({ to_uid, msg_type: 'text', content: { text: '你好' } });
+
+it('makes friends on request, and their chat opens with the greeting', async () => {
+  const [asking, asked, other] = await Promise.all([client(1), client(11), client(12)]);
+  const [mine, theirs] = await Promise.all([asking.connect(), asked.connect()]);
+  const request = { to_uid: 11, message: '我是小满', source: 'account' };
+  expect(await asking.api('friend/apply', request)).toMatchObject({ status: 'pending' });
+  expect((await asking.refused('friend/apply', request)).msg).toContain('已发送过申请');
+  const { apply_id } = (await theirs.next('friend.apply')).data;
+  const answer = { apply_id, action: 'accept' };
+  expect((await asking.refused('friend/apply/handle', answer)).code).toBe(404);
+  expect((await other.refused('friend/apply/handle', answer)).code).toBe(404);
+  await asked.api('friend/apply/handle', answer);
+  expect((await mine.next('friend.accept')).data).toMatchObject({
+    user: { id: 11 },
+    from_uid: 1,
+    to_uid: 11,
+  });
+  const { list } = await asked.api('message/history?peer_uid=1');
+  expect(list).toMatchObject([
+    { from_uid: 1, content: { text: '我是小满' } },
+    { msg_type: 'system', content: { event: 'friend_greet_divider' } },
+  ]);
+  await asking.api('chat/send', hello(11));
+});
+
+it('lets a request expire after three days', async () => {
+  await service.call('/__control/clock', { offset_ms: 3 * 24 * 3600_000 });
+  const { api, refused } = await client(1);
+  const [{ apply_id }] = await api('friend/apply/list?direction=recv');
+  expect((await refused('friend/apply/handle', { apply_id, action: 'accept' })).msg).toContain('过期');
+});
+
+it('deletes one side of a friendship, which ends the chat and shows up in the other one’s clean-up', async () => {
+  const [leaving, left] = await Promise.all([client(2), client(1)]);
+  const socket = await left.connect();
+  await leaving.api('friend/delete', { friend_id: 1 });
+  expect((await socket.next('friend.delete')).data).toEqual({ from_uid: 2, one_way: true });
+  expect((await left.refused('chat/send', hello(2))).msg).toContain('朋友验证');
+  expect(await left.api('friend/zombie')).toMatchObject({ deleted_me: [{ friend_id: 2 }], blocked_me: [] });
+  // Whoever is still in the other's list needs no new consent.
+  expect(await leaving.api('friend/apply', { to_uid: 1, message: '' })).toEqual({ status: 'accepted' });
+});
+
+it('finds people only as they allow it, and changes only what is given', async () => {
+  const [me, other] = await Promise.all([client(1), client(11)]);
+  expect(await me.api('user/search?keyword=qingshan_xu')).toMatchObject([{ id: 11, relation: 'none' }]);
+  expect(await me.api('user/search?keyword=qingshan')).toEqual([]);
+  await other.api('privacy/prefs', { add_by_account: false });
+  expect(await me.api('user/search?keyword=qingshan_xu')).toEqual([]);
+  const contacts = [{ phone: '+86 138-0000-0012', name: '白老师' }];
+  expect(await me.api('user/match_contacts', { contacts })).toMatchObject([
+    { id: 12, contact_name: '白老师' },
+  ]);
+
+  await me.api('friend/perm', { friend_id: 2, chat_only: true, tags: '山友' });
+  const change = {
+    friend_id: 2,
+    chat_only: null,
+    hide_my_moments: true,
+    hide_their_moments: null,
+    tags: null,
+  };
+  expect(await me.api('friend/perm', change)).toMatchObject({
+    chat_only: true,
+    hide_my_moments: true,
+    hide_their_moments: false,
+    tags: '山友',
+  });
+});
+
+it('keeps favourites to their owner', async () => {
+  const [me, other] = await Promise.all([client(1), client(2)]);
+  const favorite = { msg_id: '7', msg_type: 'text', content: { text: '记住' }, from_uid: 2, preview: '记住' };
+  const { fav_id } = await me.api('favorite/add', favorite);
+  expect((await other.refused('favorite/delete', { fav_id })).code).toBe(404);
+  await me.api('favorite/update', { fav_id, starred: true, tags: ['要事'] });
+  expect((await me.api('favorite/list'))[0]).toMatchObject({
+    ...favorite,
+    fav_id,
+    starred: true,
+    tags: ['要事'],
+  });
+  await me.api('favorite/delete', { fav_id });
+  expect(await me.api('favorite/list')).toHaveLength(2);
+});
