@@ -76,11 +76,18 @@ test('a long press pins, hides and deletes, and a refusal takes it back', async 
 
 test('a tapped notice opens its chat over the chats tab, once', async ({ page, service }) => {
   await signIn(page, service);
+  const tapNotice = (payload: string) =>
+    page.evaluate((payload) => {
+      const data = { type: 'notice-tap', payload };
+      navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data }));
+    }, payload);
   await tab(page, '我').click();
-  await page.evaluate(() => {
-    const data = { type: 'notice-tap', payload: 'p_1_2' };
-    navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data }));
-  });
+  await tapNotice('p_1_2');
+  await expect(chatWith(page, '陈屿')).toBeVisible();
+  await tapNotice('p_1_3');
+  await expect(page.getByTestId('chat')).toHaveCount(2);
+  await tapNotice('p_1_2');
+  await expect(page.getByTestId('chat')).toHaveCount(1);
   await expect(chatWith(page, '陈屿')).toBeVisible();
   await page.goBack();
   await expect(chatWith(page, '陈屿')).toBeHidden();

@@ -147,6 +147,17 @@ test('the focus moves into a dialog and returns; Escape and a tap outside close 
   await expect(page.getByTestId('根:result')).toHaveText('true');
 });
 
+test('a replaced page leaves no trace in the history', async ({ page }) => {
+  await openPages(page, 2);
+  await page.evaluate(() => void window.nav.replace('lazy' as 'scan', undefined, '换'));
+  await expect(title(page)).toHaveText('慢页面');
+  await expectDepth(page, 2);
+  await back(page);
+  await expect(title(page)).toHaveText('根+');
+  await expect(page.getByTestId('根+:result')).toHaveText('换');
+  await expectDepth(page, 1);
+});
+
 async function drag(page: Page, from: [number, number], to: [number, number]): Promise<void> {
   const device = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', points: [number, number][]) =>

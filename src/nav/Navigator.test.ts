@@ -83,3 +83,58 @@ it('opens nothing for a route without a page', async () => {
   expect(await nav.open('nowhere' as RouteName, undefined as never)).toBeUndefined();
   expect(nav.depth).toBe(0);
 });
+
+describe('pages by name', () => {
+  const chat = (peerUid: number) => ({ peerUid, title: `${peerUid}` });
+  const settleAll = () => {
+    for (const { id } of nav.state.entries) nav.settle(id);
+  };
+  const phases = () => nav.state.entries.map(({ phase }) => phase);
+
+  beforeEach(() => nav.register({ chat: async () => () => null }));
+
+  it('replaces the top page, which stays in sight until it is covered', async () => {
+    open('a');
+    open('b');
+    open('sheet', 'sheet');
+    const replacing = nav.replace('chat', chat(1), 'done');
+    await settle();
+    expect(results).toEqual(['sheet:undefined', 'b:done']);
+    expect([nav.depth, phases()]).toEqual([2, ['settled', 'replaced', 'leaving', 'moving']]);
+    settleAll();
+    expect(phases()).toEqual(['settled', 'settled']);
+    nav.back();
+    expect(await replacing).toBeUndefined();
+    expect(nav.depth).toBe(1);
+  });
+
+  it('takes a replaced page away with the page over it', () => {
+    open('a');
+    void nav.replace('chat', chat(1));
+    nav.back();
+    expect([nav.depth, phases()]).toEqual([0, ['leaving']]);
+  });
+
+  it('keeps the page when there is none to replace it', async () => {
+    open('a');
+    await nav.replace('scan', undefined);
+    expect(nav.depth).toBe(1);
+  });
+
+  it.each([
+    ['a free way', [true], 1],
+    ['a guard that first closes something within its page', [false, true], 1],
+    ['a guard that refuses', [false, false], 2],
+    ['a guard that asks', [Promise.resolve(true)], 1],
+    ['a guard whose user stays', [Promise.resolve(false)], 2],
+  ])('brings an open page to the front: %s', async (_name, answers, depth) => {
+    void nav.open('chat', chat(1));
+    settleAll();
+    open('b').setCloseGuard(() => answers.shift()!);
+    open('sheet', 'sheet');
+    expect(await nav.reveal('chat', ({ peerUid }) => peerUid === 2)).toBe(false);
+    expect(nav.depth).toBe(3);
+    expect(await nav.reveal('chat', ({ peerUid }) => peerUid === 1)).toBe(true);
+    expect(nav.depth).toBe(depth);
+  });
+});

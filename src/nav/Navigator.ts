@@ -39,8 +39,11 @@ export interface Entry {
   readonly options: ShowOptions;
   readonly content: { render: () => ReactNode } | { page: LazyPage; params: object | undefined };
   readonly controls: PageControls;
-  /** Moving: on its way in, or under a finger. Leaving: closed, but still on its way out. */
-  readonly phase: 'moving' | 'settled' | 'leaving';
+  /**
+   * Moving: on its way in, or under a finger. Leaving: closed, but still on its way out. Replaced: closed, and
+   * waiting to be covered by the page that took its place.
+   */
+  readonly phase: 'moving' | 'settled' | 'leaving' | 'replaced';
 }
 
 interface Pending {
@@ -99,6 +102,61 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
     return this.push('page', () => ({ page, params }), {});
   }
 
+  /**
+   * Opens a page in place of the topmost one, and of what lies over that: back leads to where the replaced page was
+   * opened from, and its opener gets `result` at once. Like `open` it gives the new page's result.
+   */
+  replace<Name extends RouteName>(
+    name: Name,
+    params: ParamsOf<Name>,
+    result?: unknown,
+  ): Promise<ResultOf<Name> | undefined> {
+    const replaced = this.pages.has(name) ? this.fromTopPage() : [];
+    const opened = this.open(name, ...([params] as ParamsArgument<ParamsOf<Name>>));
+    const [page, ...above] = replaced;
+    this.close(above, undefined);
+    if (page !== undefined) this.close([page], result, 'replaced');
+    return opened;
+  }
+
+  /**
+   * Brings a page that is open already to the front. What lies over it closes as by the back button, down to the
+   * first one that refuses. False when there is no such page.
+   */
+  async reveal<Name extends RouteName>(
+    name: Name,
+    isWanted: (params: ParamsOf<Name>) => boolean,
+  ): Promise<boolean> {
+    const page = this.pages.get(name);
+    const open = this.openEntries();
+    const at = open.findLastIndex(
+      ({ content }) =>
+        'page' in content && content.page === page && isWanted(content.params as ParamsOf<Name>),
+    );
+    if (at === -1) return false;
+    let free: number[] = [];
+    for (const { id } of open.slice(at + 1).reverse()) {
+      // A guard that only closed something within its page lets the page go the second time.
+      let answer = this.mayLeave(id) || this.mayLeave(id);
+      if (typeof answer !== 'boolean') {
+        // What the guard asks about has to be seen.
+        this.close(free, undefined);
+        free = [];
+        answer = await answer;
+      }
+      if (!answer) break;
+      free.push(id);
+    }
+    this.close(free, undefined);
+    return true;
+  }
+
+  /** Tells later whether the page that is topmost now is still open. The root view always is. */
+  watchTopPage(): () => boolean {
+    const [id] = this.fromTopPage();
+    return () => id === undefined || this.pending.has(id);
+  }
+
   /** Opens something that has no route. `render` runs once; what changes belongs into a component of its own. */
   show<Result = undefined>(
     kind: EntryKind,
@@ -110,7 +168,7 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
 
   /** Does what the back button does. True when the top entry closed at once. */
   back(): boolean {
-    const top = this.state.entries.findLast((entry) => entry.phase !== 'leaving');
+    const top = this.openEntries().at(-1);
     return !!top && this.leave(top.id);
   }
 
@@ -157,42 +215,68 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
     });
   }
 
+  private openEntries(): Entry[] {
+    return this.state.entries.filter((entry) => this.pending.has(entry.id));
+  }
+
+  /** The topmost page and what lies over it; none when no page is open. */
+  private fromTopPage(): number[] {
+    const open = this.openEntries();
+    const at = open.findLastIndex((entry) => entry.kind === 'page');
+    return at === -1 ? [] : open.slice(at).map((entry) => entry.id);
+  }
+
   private leave(id: number): boolean {
-    const pending = this.pending.get(id);
-    if (!pending || pending.isAsking) return false;
-    const answer = pending.guard?.() ?? true;
+    const answer = this.mayLeave(id);
     if (answer === true) this.close([id], undefined);
     if (typeof answer === 'boolean') return answer;
-    pending.isAsking = true;
-    answer
-      .then((mayClose) => {
-        if (mayClose) this.close([id], undefined);
-      })
-      .catch((error) => debugLog('[nav]', 'a close guard failed', error))
-      .finally(() => {
-        pending.isAsking = false;
-      });
+    void answer.then((mayClose) => {
+      if (mayClose) this.close([id], undefined);
+    });
     return false;
   }
 
-  private close(ids: number[], result: unknown): void {
+  private mayLeave(id: number): boolean | Promise<boolean> {
+    const pending = this.pending.get(id);
+    if (!pending || pending.isAsking) return false;
+    const answer = pending.guard?.() ?? true;
+    if (typeof answer === 'boolean') return answer;
+    pending.isAsking = true;
+    return answer
+      .catch((error) => {
+        debugLog('[nav]', 'a close guard failed', error);
+        return false;
+      })
+      .finally(() => {
+        pending.isAsking = false;
+      });
+  }
+
+  private close(ids: number[], result: unknown, phase: 'leaving' | 'replaced' = 'leaving'): void {
     const closed = ids.flatMap((id) => this.pending.get(id) ?? []);
     if (closed.length === 0) return;
     for (const id of ids) this.pending.delete(id);
-    this.setPhase(ids, 'leaving');
+    this.setPhase(ids, phase);
     for (const { resolve } of closed) resolve(result);
   }
 
   /** What nobody sees has no way out to show, so it goes at once. */
   private setPhase(ids: number[], phase: Entry['phase']): void {
-    const { entries } = this.state;
-    this.update({
-      entries: entries.flatMap((entry, index) => {
-        if (!ids.includes(entry.id) || entry.phase === phase || entry.phase === 'leaving') return entry;
-        return phase === 'leaving' && isCovered(entries, index) ? [] : { ...entry, phase };
-      }),
+    const entries = this.state.entries.flatMap((entry, index, all) => {
+      if (!ids.includes(entry.id) || isClosed(entry.phase) || entry.phase === phase) return entry;
+      return isClosed(phase) && isCovered(all, index) ? [] : { ...entry, phase };
     });
+    this.update({ entries: entries.filter((entry, index) => !isDone(entry, entries.slice(index + 1))) });
   }
+}
+
+function isClosed(phase: Entry['phase']): boolean {
+  return phase === 'leaving' || phase === 'replaced';
+}
+
+/** A replaced page stays in sight only until the one over it has come in, or goes again. */
+function isDone(entry: Entry, above: readonly Entry[]): boolean {
+  return entry.phase === 'replaced' && above.find(({ kind }) => kind === 'page')?.phase !== 'moving';
 }
 
 /** Whether a page that stands still hides the entry. -1 is the root view. */

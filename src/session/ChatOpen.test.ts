@@ -18,4 +18,27 @@ test('a double tap opens one chat, and one whose user has signed out opens none'
   void controller.logout();
   await settle();
   expect(open).toHaveBeenCalledOnce();
+  open.mockRestore();
+});
+
+test('a chat opens only while the page that asked is open, and comes to the front when it is open', async () => {
+  nav.register({ chat: async () => () => null });
+  const session = new TestSession();
+  const { controller, messages, members, api } = session;
+  await session.signIn();
+  const chats = new ChatOpen(controller, messages, members, api);
+  void nav.show('page', () => 'search');
+  void chats.openPrivate(5, 'a');
+  nav.back();
+  await settle();
+  expect(nav.depth).toBe(0);
+  void chats.openPrivate(5, 'a');
+  await settle();
+  void nav.show('page', () => 'details');
+  void chats.openPrivate(5, 'a');
+  await settle();
+  expect(nav.depth).toBe(1);
+  void chats.openPrivate(6, 'b');
+  await settle();
+  expect(nav.depth).toBe(2);
 });

@@ -76,10 +76,20 @@ export class ChatOpen {
   ): Promise<void> {
     const wish = ++this.wishes;
     const epoch = sessionEpoch();
+    const isAskerOpen = nav.watchTopPage();
+    // A chat that is open already comes to the front, unless it is to start at another message.
+    if (!params.locateMsgId && (await this.reveal(conversationId))) return;
     await this.warmDisk(conversationId);
-    // A double tap opens one chat, and whoever has signed out meanwhile opens none.
-    if (wish !== this.wishes || epoch !== sessionEpoch()) return;
+    // A double tap opens one chat; whoever has signed out or left the page that asked opens none.
+    if (wish !== this.wishes || epoch !== sessionEpoch() || !isAskerOpen()) return;
     this.warmMediaInBackground(conversationId, avatar ?? '');
     await nav.open('chat', params);
+  }
+
+  private reveal(conversationId: string): Promise<boolean> {
+    return nav.reveal('chat', ({ groupId, peerUid, conversationId: ownId }) => {
+      const openId = ownId || (groupId ? this.groupCid(groupId) : this.privateCid(peerUid ?? 0));
+      return openId === conversationId;
+    });
   }
 }
