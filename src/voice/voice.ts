@@ -1,0 +1,27 @@
+import { systemClock } from '@/base';
+import { vibration } from '@/platform';
+import { featureFlags } from '@/session';
+import { VemoToast } from '@/ui';
+import { BrowserVoiceRecorder } from './BrowserVoiceRecorder';
+import { VoiceNotes } from './VoiceNotes';
+import { VoicePlayer } from './VoicePlayer';
+import type { VoiceRecorder } from './VoiceRecorder';
+
+const toast = (message: string) => VemoToast.show(message);
+
+export const voiceRecorder: VoiceRecorder = new BrowserVoiceRecorder();
+
+export const voicePlayer = new VoicePlayer({
+  open: (url) => new Audio(url),
+  localFile: () => undefined,
+  toast,
+});
+
+export const voiceNotes = new VoiceNotes({
+  clock: systemClock,
+  recorder: voiceRecorder,
+  vibration,
+  features: featureFlags,
+  toast,
+  silence: () => voicePlayer.stop(),
+});
