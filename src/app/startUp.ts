@@ -7,6 +7,7 @@ import {
   chatLocalPrefs,
   chatMemberCache,
   chatMessageCache,
+  conversationList,
   groupInfoCache,
   homeSnapshotCache,
   hotPatchStore,
@@ -41,7 +42,7 @@ export async function startUp(): Promise<void> {
   };
   // The home needs its snapshot alone; the other stores open behind it.
   for (const [name, store] of Object.entries(stores)) void attempt(name, () => store.init());
-  appIconBadge.start(sessionController);
+  appIconBadge.start(conversationList);
   await sessionController.bootstrap();
 }
 

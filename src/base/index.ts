@@ -1,6 +1,7 @@
 export * from './clamp';
 export * from './clock';
 export * from './FrameStore';
+export * from './isDeepEqual';
 export * from './json';
 export * from './log';
 export * from './Store';

@@ -4,7 +4,10 @@ import type {
   ChatHiddenStore,
   ChatMemberCache,
   ChatMessageCache,
+  ConversationList,
+  FriendList,
   GroupInfoCache,
+  GroupList,
   ImClient,
   Outbox,
   PendingRecalls,
@@ -19,6 +22,9 @@ export interface ChatParts {
   api: ImApiService;
   im: ImClient;
   session: SessionController;
+  conversationList: ConversationList;
+  friendList: FriendList;
+  groupList: GroupList;
   messages: ChatMessageCache;
   members: ChatMemberCache;
   groups: GroupInfoCache;

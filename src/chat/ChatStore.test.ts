@@ -112,7 +112,7 @@ describe('opening', () => {
     chat.close();
     await app.pass();
     expect(chat.state.messages).toEqual([]);
-    expect(app.controller.state.activeConversationId).toBeNull();
+    expect(app.conversationList.state.activeConversationId).toBeNull();
   });
 });
 
@@ -337,21 +337,21 @@ describe('who is looking', () => {
   it('nobody, while the app is in the background', async () => {
     const chat = await app.open();
     app.lifecycle.setForeground(false);
-    expect(app.controller.state.activeConversationId).toBeNull();
+    expect(app.conversationList.state.activeConversationId).toBeNull();
     await app.push('chat.message', message(1));
     expect([chat.state.messages.length, acked()]).toEqual([1, []]);
     app.lifecycle.setForeground(true);
-    expect([app.controller.state.activeConversationId, acked()]).toEqual(['p_1_5', ['m0001']]);
+    expect([app.conversationList.state.activeConversationId, acked()]).toEqual(['p_1_5', ['m0001']]);
   });
 
   it('the topmost chat is active, and the lower one when it is back', async () => {
     const lower = await app.open();
     const upper = await app.open(groupChat);
-    expect(app.controller.state.activeConversationId).toBe('g_7');
+    expect(app.conversationList.state.activeConversationId).toBe('g_7');
     upper.close();
-    expect(app.controller.state.activeConversationId).toBe('p_1_5');
+    expect(app.conversationList.state.activeConversationId).toBe('p_1_5');
     lower.close();
-    expect(app.controller.state.activeConversationId).toBeNull();
+    expect(app.conversationList.state.activeConversationId).toBeNull();
   });
 });
 

@@ -48,7 +48,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     };
     const feed = new MessageFeed(parts, chat, host);
     const side = new GroupSide(parts, chat, host);
-    const row = parts.session.findConversation(chat.conversationId);
+    const row = parts.conversationList.findConversation(chat.conversationId);
     feed.filter.setClearedAt(row?.clearedAt ?? '');
     feed.restorePending();
     feed.fill();
@@ -112,14 +112,15 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     this.closers.push(
       parts.im.onPacket((packet) => this.live.onPacket(packet)),
       parts.im.subscribe(() => this.onLink()),
-      parts.session.subscribe(() => this.onSession()),
+      parts.conversationList.subscribe(() => this.onLists()),
+      parts.friendList.subscribe(() => this.onLists()),
       parts.recalls.onRefused((original) => this.recalls.onRefused(original)),
       parts.clock.after(openingLimitMs, () => this.becomeReady()),
     );
     if (!chat.conversationId) return this.becomeReady();
     parts.openChats.add(this);
     this.closers.push(() => parts.openChats.remove(this));
-    if (!this.state.isFriend) void parts.session.refreshHome().catch(() => {});
+    if (!this.state.isFriend) void parts.friendList.refresh();
     void this.fillFromDisk();
     void this.loadHidden();
     feed.refresh();
@@ -134,7 +135,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
 
   /** The chat is on screen: what waited to be seen is read now. */
   onSeen(): void {
-    void this.parts.session.markConversationRead(this.conversationId);
+    void this.parts.conversationList.markConversationRead(this.conversationId);
     this.receipts.flush();
   }
 
@@ -220,7 +221,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
 
   /** Takes messages out of the list for this user only. They stay out even when the service refuses, which fails. */
   async hideForMe(msgIds: readonly string[]): Promise<void> {
-    const { api, messages, hidden, session } = this.parts;
+    const { api, messages, hidden, conversationList } = this.parts;
     const { conversationId, feed } = this;
     const ids = [...new Set(msgIds.map((id) => id.trim()).filter(Boolean))];
     if (ids.length === 0 || !conversationId) return;
@@ -230,7 +231,8 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     this.changed();
     void messages.removeMessages(conversationId, ids);
     void hidden.addAll(conversationId, ids);
-    if (!feed.hasNewer) session.applyMessagesHiddenForMe(conversationId, feed.list.settled.at(-1) ?? null);
+    if (!feed.hasNewer)
+      conversationList.applyMessagesHiddenForMe(conversationId, feed.list.settled.at(-1) ?? null);
     await api.hideMessages(conversationId, ids);
   }
 
@@ -250,13 +252,13 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
 
   /** The name of a user in this chat; "对方" for a stranger. */
   displayNameFor(uid: number): string {
-    const { session, friends } = this.parts.session.state;
+    const { session } = this.parts.session.state;
     if (uid < 1) return '对方';
     if (uid === this.myUid) return session?.nickname || session?.username || '我';
     const isPeer = !this.isGroup && uid === this.chat.peerUid;
     return (
       this.side.group.members.get(uid)?.name ||
-      friends.find((friend) => friend.id === uid)?.displayName ||
+      this.parts.friendList.findFriend(uid)?.displayName ||
       (isPeer && this.target.title) ||
       '对方'
     );
@@ -333,8 +335,8 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     this.wasLinkUp = isUp;
   }
 
-  private onSession(): void {
-    const row = this.parts.session.findConversation(this.conversationId);
+  private onLists(): void {
+    const row = this.parts.conversationList.findConversation(this.conversationId);
     this.update({
       isFriend: isFriend(this.chat, this.parts),
       ...(row && { background: row.background, showsReadStatus: row.readReceipt }),
@@ -412,9 +414,9 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
 }
 
 /** Whether one may write without asking first. */
-function isFriend(chat: ChatIdentity, { session }: ChatParts): boolean {
+function isFriend(chat: ChatIdentity, { friendList }: ChatParts): boolean {
   if (chat.isGroup || chat.peerUid === 0 || chat.isSelfLike) return true;
-  const { friends, isFriendListKnown } = session.state;
+  const { friends, isFriendListKnown } = friendList.state;
   // The service refuses a stranger's message all the same.
   return !isFriendListKnown || friends.some(({ id, status }) => id === chat.peerUid && status !== 'black');
 }

@@ -41,8 +41,8 @@ export class GroupSide {
   fill(): void {
     if (!this.chat.isGroup || this.isFromService) return;
     const { groupId, conversationId } = this.chat;
-    const { groups, members, session } = this.parts;
-    const listed = session.state.groups.find((group) => group.groupId === groupId);
+    const { groups, members, groupList } = this.parts;
+    const listed = groupList.state.groups.find((group) => group.groupId === groupId);
     this.group = groupFromCache(members.loadSync(conversationId), groups.loadSync(groupId) ?? listed);
     const row = this.row;
     if (row) this.notice = noticeFromRow(row);
@@ -135,7 +135,7 @@ export class GroupSide {
   }
 
   private get row() {
-    return this.parts.session.findConversation(this.chat.conversationId);
+    return this.parts.conversationList.findConversation(this.chat.conversationId);
   }
 
   private changeNotice(change: Partial<GroupNotice>): void {
@@ -144,9 +144,9 @@ export class GroupSide {
   }
 
   private async markNoticeRead(): Promise<void> {
-    const { session, clock } = this.parts;
+    const { conversationList, clock } = this.parts;
     const noticeReadAt = new Date(clock.now()).toISOString();
-    await session
+    await conversationList
       .updateConversationPref(this.chat.conversationId, { noticeReadAt }, { refresh: false })
       .catch(() => {});
   }

@@ -93,7 +93,7 @@ export class LivePackets {
     const recalled = row.copyWith({ status: 'recalled', content });
     this.parts.recalls.confirm(row.msgId);
     this.replace(row, recalled);
-    this.parts.session.applyMessageRecalled(withConversation(recalled, this.chat));
+    this.parts.conversationList.applyMessageRecalled(withConversation(recalled, this.chat));
   }
 
   /** The session brings the message back; the chat says why. */

@@ -1,5 +1,5 @@
 import type { Lifecycle } from '@/platform';
-import type { SessionController } from '@/session';
+import type { ConversationList } from '@/session';
 
 export interface OpenChat {
   readonly conversationId: string;
@@ -16,7 +16,7 @@ export class OpenChats {
   private seen: OpenChat | undefined;
 
   constructor(
-    private readonly session: SessionController,
+    private readonly conversationList: ConversationList,
     private readonly lifecycle: Lifecycle,
   ) {
     lifecycle.onForegroundChange(() => this.look());
@@ -45,7 +45,7 @@ export class OpenChats {
     const seen = this.lifecycle.isForeground ? this.chats.at(-1) : undefined;
     if (seen === this.seen) return;
     this.seen = seen;
-    this.session.setActiveConversation(seen?.conversationId || null);
+    this.conversationList.setActiveConversation(seen?.conversationId || null);
     seen?.onSeen();
   }
 }

@@ -53,7 +53,7 @@ export class Recalls {
 
   /** False when the recall can't even wait for the link; the message then stands as it was. */
   private send({ msgId }: ChatMessage): boolean {
-    const { im, recalls, session } = this.parts;
+    const { im, recalls, conversationList } = this.parts;
     const original = this.feed.list.findById(msgId);
     if (!original) return false;
     const { myUid } = this.chat;
@@ -67,9 +67,9 @@ export class Recalls {
     recalls.begin(withConversation(original, this.chat), shown);
     this.feed.list.replace(original, shown);
     this.host.changed();
-    session.applyMessageRecalled(withConversation(shown, this.chat));
+    conversationList.applyMessageRecalled(withConversation(shown, this.chat));
     if (im.recall(msgId)) return true;
-    session.revertRecall(msgId);
+    recalls.refuse(msgId);
     return false;
   }
 

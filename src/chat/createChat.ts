@@ -5,7 +5,10 @@ import {
   chatHiddenStore,
   chatMemberCache,
   chatMessageCache,
+  conversationList,
+  friendList,
   groupInfoCache,
+  groupList,
   imClient,
   onSessionEnd,
   outbox,
@@ -18,7 +21,7 @@ import { ChatStore } from './ChatStore';
 import { OpenChats } from './OpenChats';
 import { PeerIdBoundCache } from './PeerIdBoundCache';
 
-const openChats = new OpenChats(sessionController, lifecycle);
+const openChats = new OpenChats(conversationList, lifecycle);
 const peerIdBound = new PeerIdBoundCache();
 onSessionEnd(() => peerIdBound.clearMemory());
 
@@ -28,6 +31,9 @@ export const createChat = (target: ChatTarget): ChatStore =>
     api: imApi,
     im: imClient,
     session: sessionController,
+    conversationList,
+    friendList,
+    groupList,
     messages: chatMessageCache,
     members: chatMemberCache,
     groups: groupInfoCache,

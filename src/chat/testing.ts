@@ -40,7 +40,7 @@ export class TestChats extends TestSession {
   stored: Data[] = [];
   answersSocket = true;
   readonly toasts: string[] = [];
-  readonly openChats = new OpenChats(this.controller, this.lifecycle);
+  readonly openChats = new OpenChats(this.conversationList, this.lifecycle);
   private answered = 0;
   private answeredOn: unknown;
 
@@ -56,6 +56,9 @@ export class TestChats extends TestSession {
       api: this.api,
       im: this.im,
       session: this.controller,
+      conversationList: this.conversationList,
+      friendList: this.friendList,
+      groupList: this.groupList,
       messages: this.messages,
       members: this.members,
       groups: this.groups,

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { useStore } from '@/base';
-import { chatOpen, sessionController } from '@/session';
+import { chatOpen, friendList } from '@/session';
 import { ContactsIcon, VemoAvatar, VemoEmpty } from '@/ui';
 import css from './plainTabs.module.css';
 
@@ -8,7 +8,7 @@ const byName = new Intl.Collator('zh-CN');
 
 /** The user's friends; a tap opens the chat. */
 export function ContactsTab() {
-  const friends = useStore(sessionController, (state) => state.friends);
+  const friends = useStore(friendList, (state) => state.friends);
   const sorted = useMemo(
     () => friends.toSorted((a, b) => byName.compare(a.displayName, b.displayName)),
     [friends],

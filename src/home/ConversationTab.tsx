@@ -3,7 +3,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from '@/base';
 import { massSendStore } from '@/masssend';
 import type { ConversationItem } from '@/service';
-import { chatLocalPrefs, FileTransferHelper, sessionController } from '@/session';
+import { chatLocalPrefs, conversationList, FileTransferHelper, sessionController } from '@/session';
 import { type PressPoint, VemoHomeGlassBackground, VemoPullRefresh } from '@/ui';
 import { payBriefStore } from '@/wallet';
 import { ConversationRow } from './ConversationRow';
@@ -89,7 +89,7 @@ export function ConversationTab({ openContacts }: { openContacts: () => void }) 
 
 function useEntries() {
   const uid = useStore(sessionController, (state) => state.session?.id);
-  const conversations = useStore(sessionController, (state) => state.conversations);
+  const conversations = useStore(conversationList, (state) => state.conversations);
   const massSendAt = useStore(massSendStore, () => massSendStore.listUpdatedAt);
   const payAt = useStore(payBriefStore, (state) => state.brief.time);
   const expanded = useState(false);
@@ -102,7 +102,7 @@ function useEntries() {
   }, [uid]);
 
   // The file helper is there for everybody, also when the service has failed to tell the others.
-  const isUnsure = useStore(sessionController, (state) => state.isHomeLoading || state.homeError !== null);
+  const isUnsure = useStore(conversationList, (state) => state.isHomeLoading || state.homeError !== null);
   const isBare =
     conversations.length === 0 ||
     (isUnsure && conversations.every((row) => FileTransferHelper.isHelperCid(row.conversationId, uid ?? 0)));

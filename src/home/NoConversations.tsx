@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useStore } from '@/base';
-import { sessionController } from '@/session';
+import { conversationList } from '@/session';
 import { Button, ChatsIcon, NoNetworkIcon, Spinner, VemoEmpty } from '@/ui';
 import css from './NoConversations.module.css';
 
@@ -10,8 +10,8 @@ interface NoConversationsProps {
 }
 
 export function NoConversations({ openContacts, reload }: NoConversationsProps) {
-  const error = useStore(sessionController, (state) => state.homeError);
-  const isLoading = useStore(sessionController, (state) => state.isHomeLoading);
+  const error = useStore(conversationList, (state) => state.homeError);
+  const isLoading = useStore(conversationList, (state) => state.isHomeLoading);
   const [isReloading, setReloading] = useState(false);
   const tryAgain = () => {
     setReloading(true);

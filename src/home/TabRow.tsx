@@ -1,5 +1,5 @@
 import { useStore } from '@/base';
-import { featureFlags, sessionController } from '@/session';
+import { conversationList, featureFlags } from '@/session';
 import {
   VemoChatTabIcon,
   VemoContactsTabIcon,
@@ -27,8 +27,8 @@ function Tab({ info, index, tabs }: { info: TabInfo; index: number; tabs: HomeTa
   const isCurrent = useStore(tabs, (state) => state.index === index);
   const isShown = useStore(featureFlags, () => !feature || featureFlags.visible(feature));
   const hasNews = useStore(featureFlags, () => featureFlags.anyRedDot(news));
-  const unread = useStore(sessionController, () =>
-    index === tabAt.chats ? sessionController.unreadBadgeTotal : 0,
+  const unread = useStore(conversationList, () =>
+    index === tabAt.chats ? conversationList.unreadBadgeTotal : 0,
   );
   const Icon = icons[index]!;
   if (!isShown) return null;

@@ -1,7 +1,7 @@
 import { errorText } from '@/base';
 import { vibration } from '@/platform';
 import type { ConversationItem } from '@/service';
-import { featureFlags, sessionController } from '@/session';
+import { conversationList, featureFlags } from '@/session';
 import { type PressPoint, showVemoConfirmDialog, showVemoPopupMenu, VemoToast } from '@/ui';
 
 /** The menu of a long press on a conversation. Done when the menu is closed; what was chosen goes on by itself. */
@@ -22,19 +22,19 @@ function actionsOf(row: ConversationItem) {
       id: 'unread',
       label: '标为未读',
       feature: 'conv_unread',
-      run: () => sessionController.markConversationUnread(conversationId),
+      run: () => conversationList.markConversationUnread(conversationId),
     },
     {
       id: 'pin',
       label: pinned ? '取消置顶' : '置顶聊天',
       feature: 'conv_pin',
-      run: () => sessionController.updateConversationPref(conversationId, { pinned: !pinned }),
+      run: () => conversationList.updateConversationPref(conversationId, { pinned: !pinned }),
     },
     {
       id: 'hide',
       label: '不显示该聊天',
       feature: 'conv_hide',
-      run: () => sessionController.updateConversationPref(conversationId, { deleted: true }),
+      run: () => conversationList.updateConversationPref(conversationId, { deleted: true }),
     },
     {
       id: 'delete',
@@ -54,5 +54,5 @@ async function deleteConversation(conversationId: string): Promise<void> {
     confirmColor: 'var(--vemo-badge)',
   });
   if (isSure)
-    await sessionController.updateConversationPref(conversationId, { deleted: true, clearHistory: true });
+    await conversationList.updateConversationPref(conversationId, { deleted: true, clearHistory: true });
 }

@@ -1,6 +1,13 @@
-import { debugLog, intOf, systemClock, withTimeLimit } from '@/base';
+import { intOf, systemClock, withTimeLimit } from '@/base';
 import type { ConversationItem } from '@/service';
-import { chatOpen, FileTransferHelper, sessionController, sessionEpoch } from '@/session';
+import {
+  chatOpen,
+  conversationList,
+  FileTransferHelper,
+  friendList,
+  sessionController,
+  sessionEpoch,
+} from '@/session';
 
 const refreshLimitMs = 1500;
 
@@ -30,13 +37,10 @@ export async function openConversation(row: ConversationItem): Promise<void> {
 /** Opens what a notice stands for, also when the list doesn't have that conversation yet. */
 export async function openById(conversationId: string): Promise<void> {
   const epoch = sessionEpoch();
-  const find = () => sessionController.findConversation(conversationId);
+  const find = () => conversationList.findConversation(conversationId);
   if (!find()) {
-    const refresh = sessionController
-      .refreshHome()
-      .catch((error) => debugLog('[home]', 'refresh failed:', error));
     // On a bad network the chat opens by its id alone rather than long after the tap.
-    await withTimeLimit(systemClock, refreshLimitMs, refresh, undefined);
+    await withTimeLimit(systemClock, refreshLimitMs, conversationList.refresh(), undefined);
   }
   if (epoch !== sessionEpoch()) return;
   const row = find();
@@ -49,5 +53,5 @@ export async function openById(conversationId: string): Promise<void> {
 }
 
 function friendOf(uid: number) {
-  return sessionController.state.friends.find((friend) => friend.id === uid);
+  return friendList.findFriend(uid);
 }

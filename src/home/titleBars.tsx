@@ -1,12 +1,12 @@
 import { useStore } from '@/base';
 import { nav } from '@/nav';
-import { featureFlags, sessionController } from '@/session';
+import { conversationList, featureFlags } from '@/session';
 import { AddFriendIcon, AppBar, AppBarButton, PlusCircleIcon, SearchIcon } from '@/ui';
 import type { HomeTabs } from './HomeTabs';
 import { showPlusMenu } from './showPlusMenu';
 
 export function ChatsBar({ tabs }: { tabs: HomeTabs }) {
-  const unread = useStore(sessionController, () => sessionController.unreadBadgeTotal);
+  const unread = useStore(conversationList, () => conversationList.unreadBadgeTotal);
   const hasSearch = useStore(featureFlags, () => featureFlags.visible('home_search'));
   const hasPlus = useStore(featureFlags, () => featureFlags.visible('home_plus_menu'));
   return (

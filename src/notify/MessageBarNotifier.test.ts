@@ -30,13 +30,13 @@ beforeEach(() => {
     prefs: new NotificationPrefsStore(preferences),
     badge: { currentCount: 3, syncNow: async () => {} },
     openRequest,
-    session: {
+    conversations: { findConversation: (id) => rows.find((row) => row.conversationId === id) },
+    friends: {
       state: {
         get friends() {
           return friends;
         },
       },
-      findConversation: (id) => rows.find((row) => row.conversationId === id),
     },
     members: { loadSync: () => new Map([[6, { name: ' 李四 ', avatar: '' }]]) },
     loadIcon,

@@ -37,10 +37,8 @@ interface MessageBarNotifierParts {
   prefs: NotificationPrefsStore;
   badge: Pick<AppIconBadge, 'currentCount' | 'syncNow'>;
   openRequest: ChatOpenRequest;
-  session: {
-    readonly state: { readonly friends: readonly FriendUser[] };
-    findConversation(conversationId: string): ConversationItem | undefined;
-  };
+  conversations: { findConversation(conversationId: string): ConversationItem | undefined };
+  friends: { readonly state: { readonly friends: readonly FriendUser[] } };
   members: { loadSync(conversationId: string): ReadonlyMap<number, Face> };
   /** The picture in a form that the system can show; none when it can't be had. */
   loadIcon: (avatar: string) => Promise<string | undefined>;
@@ -65,7 +63,7 @@ export class MessageBarNotifier {
   async onIncomingMessage(incoming: IncomingMessage): Promise<void> {
     const { message, myUid, activeConversationId, muted, breaksThrough } = incoming;
     const { conversationId } = message;
-    const { prefs, session, members, clock } = this.parts;
+    const { prefs, conversations, friends, members, clock } = this.parts;
     if (myUid <= 0 || message.fromUid === myUid || message.isSystem || message.isRecalled) return;
     if (!conversationId || incoming.callRunning || !incoming.inBackground) return;
     const epoch = sessionEpoch();
@@ -75,8 +73,8 @@ export class MessageBarNotifier {
 
     const context = {
       myUid,
-      row: session.findConversation(conversationId),
-      friends: session.state.friends,
+      row: conversations.findConversation(conversationId),
+      friends: friends.state.friends,
       faces: members.loadSync(conversationId),
     };
     const notice = {

@@ -4,6 +4,8 @@ import {
   appIconBadge,
   chatMemberCache,
   chatOpenRequest,
+  conversationList,
+  friendList,
   notificationPrefsStore,
   sessionController,
   sessionSlots,
@@ -20,7 +22,8 @@ export const messageBarNotifier = new MessageBarNotifier({
   prefs: notificationPrefsStore,
   badge: appIconBadge,
   openRequest: chatOpenRequest,
-  session: sessionController,
+  conversations: conversationList,
+  friends: friendList,
   members: chatMemberCache,
   loadIcon: loadNoticeIcon,
 });

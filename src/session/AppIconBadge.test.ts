@@ -3,9 +3,9 @@ import { Store } from '@/base';
 import { FakeClock } from '@/base/testing';
 import { AppIconBadge } from './AppIconBadge';
 
-class Session extends Store<{ bootstrapping: boolean; session: object | null; unread: number }> {
+class Conversations extends Store<{ unread: number; rows: object[] }> {
   constructor() {
-    super({ bootstrapping: false, session: {}, unread: 0 });
+    super({ unread: 0, rows: [] });
   }
 
   get unreadBadgeTotal(): number {
@@ -17,7 +17,7 @@ class Session extends Store<{ bootstrapping: boolean; session: object | null; un
 
 function setUp() {
   const clock = new FakeClock();
-  const session = new Session();
+  const conversations = new Conversations();
   const device = { shown: [] as number[], isBroken: false };
   const badge = new AppIconBadge(clock, {
     async show(count) {
@@ -25,35 +25,35 @@ function setUp() {
       device.shown.push(count);
     },
   });
-  badge.start(session);
-  return { clock, session, device, badge };
+  badge.start(conversations);
+  return { clock, conversations, device, badge };
 }
 
 it('writes once for a burst, and only what changed', async () => {
-  const { clock, session, device, badge } = setUp();
+  const { clock, conversations, device, badge } = setUp();
   for (let unread = 1; unread <= 10; unread++) {
-    session.set({ unread });
+    conversations.set({ unread });
     await clock.advance(5);
   }
   expect(device.shown).toEqual([]);
   await clock.advance(75);
   expect(device.shown).toEqual([10]);
-  session.set({ session: {} });
+  conversations.set({ rows: [] });
   await clock.advance(80);
   expect(device.shown).toEqual([10]);
   await badge.syncNow(true);
-  session.set({ session: null });
+  conversations.set({ unread: 0 });
   await clock.advance(80);
   expect(device.shown).toEqual([10, 10, 0]);
 });
 
 it('writes the same number again after a failure', async () => {
-  const { clock, session, device } = setUp();
-  session.set({ unread: 3 });
+  const { clock, conversations, device } = setUp();
+  conversations.set({ unread: 3 });
   device.isBroken = true;
   await clock.advance(80);
   device.isBroken = false;
-  session.set({ session: {} });
+  conversations.set({ rows: [] });
   await clock.advance(80);
   expect(device.shown).toEqual([3]);
 });

@@ -2,9 +2,8 @@ import { type Clock, debugLog } from '@/base';
 import type { Badge } from '@/platform';
 import { Timer } from './Timer';
 
-/** What the badge needs of the session controller. */
+/** What the badge needs of the conversation list, which is empty while nobody is signed in. */
 interface BadgeSource {
-  readonly state: { readonly bootstrapping: boolean; readonly session: unknown };
   readonly unreadBadgeTotal: number;
   subscribe(listener: () => void): () => void;
 }
@@ -34,8 +33,7 @@ export class AppIconBadge {
   }
 
   get currentCount(): number {
-    if (!this.source || this.source.state.bootstrapping || !this.source.state.session) return 0;
-    return Math.max(0, this.source.unreadBadgeTotal);
+    return Math.max(0, this.source?.unreadBadgeTotal ?? 0);
   }
 
   async syncNow(force = false): Promise<void> {

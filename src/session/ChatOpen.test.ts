@@ -7,9 +7,9 @@ import { TestSession } from './testing';
 test('a double tap opens one chat, and one whose user has signed out opens none', async () => {
   const open = vi.spyOn(nav, 'open').mockResolvedValue(undefined as never);
   const session = new TestSession();
-  const { controller, messages, members, api } = session;
+  const { controller, conversationList, messages, members, api } = session;
   await session.signIn();
-  const chats = new ChatOpen(controller, messages, members, api);
+  const chats = new ChatOpen(controller, conversationList, messages, members, api);
   void chats.openPrivate(5, 'a');
   void chats.openPrivate(5, 'a');
   await settle();

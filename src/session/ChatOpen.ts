@@ -3,6 +3,7 @@ import { nav, type ParamsOf } from '@/nav';
 import type { ImApiService } from '@/service';
 import type { ChatMemberCache } from './ChatMemberCache';
 import type { ChatMessageCache } from './ChatMessageCache';
+import type { ConversationList } from './ConversationList';
 import { groupConversationId, privateConversationId } from './conversationIds';
 import { FileTransferHelper } from './fileTransfer';
 import type { SessionController } from './SessionController';
@@ -15,6 +16,7 @@ export class ChatOpen {
 
   constructor(
     private readonly session: SessionController,
+    private readonly conversations: ConversationList,
     private readonly messages: ChatMessageCache,
     private readonly members: ChatMemberCache,
     private readonly api: ImApiService,
@@ -61,10 +63,10 @@ export class ChatOpen {
     const { myUid } = this.session;
     if (myUid < 1) return;
     const conversationId = FileTransferHelper.conversationIdFor(myUid);
-    if (!this.session.findConversation(conversationId))
+    if (!this.conversations.findConversation(conversationId))
       void this.api
         .openFileHelper()
-        .then(() => this.session.refreshHome())
+        .then(() => this.conversations.refresh())
         .catch(() => {});
     await this.open(conversationId, { peerUid: myUid, conversationId, title: FileTransferHelper.title });
   }

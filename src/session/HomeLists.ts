@@ -1,243 +1,73 @@
-import { type Clock, debugLog, FrameStore, textOf } from '@/base';
+import { debugLog } from '@/base';
 import type { Preferences } from '@/platform';
-import {
-  ApiException,
-  type ConversationItem,
-  type ConversationPref,
-  type FriendUser,
-  type GroupInfo,
-  type ImApiService,
-  type UserSession,
-} from '@/service';
-import type { ChatHiddenStore } from './ChatHiddenStore';
-import type { ChatMessageCache } from './ChatMessageCache';
-import {
-  placeConversation,
-  replaceConversation,
-  sortConversations,
-  unreadBadgeTotal,
-} from './conversationOrder';
-import type { DomainBlacklistStore } from './DomainBlacklistStore';
+import { ConversationList } from './ConversationList';
+import { ConversationPackets, type ConversationPacketsParts } from './ConversationPackets';
+import { sortConversations } from './conversationOrder';
+import { FriendList } from './FriendList';
+import { FriendRequests } from './FriendRequests';
 import { FileTransferHelper } from './fileTransfer';
-import type { HomeSnapshotCache } from './HomeSnapshotCache';
+import { GroupList } from './GroupList';
+import { GroupQuestions } from './GroupQuestions';
+import type { HomeSnapshot, HomeSnapshotCache } from './HomeSnapshotCache';
 import { conversationAvatars, friendAvatars, groupAvatars } from './homeAvatars';
-import type { Outbox } from './Outbox';
 import { sessionEpoch } from './sessionResets';
 import { sessionSlots } from './sessionSlots';
 import { Timer } from './Timer';
 
-const softRefreshDelayMs = 2000;
 const persistDelayMs = 450;
 
-export interface SessionState {
-  session: UserSession | null;
-  /** True until the stored session has been tried. */
-  bootstrapping: boolean;
-  conversations: readonly ConversationItem[];
-  friends: readonly FriendUser[];
-  /** Until the friends have been loaded, nobody counts as a stranger. */
-  isFriendListKnown: boolean;
-  groups: readonly GroupInfo[];
-  /** Friend requests received and not answered. */
-  pendingApplyCount: number;
-  /** The conversation whose chat is on display. */
-  activeConversationId: string | null;
-  homeError: string | null;
-  /** Until the service has first said which conversations there are, or failed to. */
-  isHomeLoading: boolean;
-}
-
-export interface HomeListsParts {
-  clock: Clock;
+export interface HomeListsParts extends ConversationPacketsParts {
   preferences: Preferences;
-  api: ImApiService;
   snapshots: HomeSnapshotCache;
-  messages: ChatMessageCache;
-  hidden: ChatHiddenStore;
-  outbox: Outbox;
-  blockedDomains: DomainBlacklistStore;
 }
 
-/** The home of nobody, and of somebody whose lists are still to come. */
-export const emptyHome = {
-  conversations: [],
-  friends: [],
-  isFriendListKnown: false,
-  groups: [],
-  pendingApplyCount: 0,
-  activeConversationId: null,
-  homeError: null,
-  isHomeLoading: true,
-};
-
-/** The signed-in user's conversations, friends and groups, in step with the service and kept on the device. */
-export abstract class HomeLists extends FrameStore<SessionState> {
-  /** Read here while the service may still count unread messages. */
-  private readonly locallyReadIds = new Set<string>();
-  private refreshing: Promise<void> | null = null;
-  private refreshAgain: Promise<void> | null = null;
-  private readonly softRefresh: Timer;
+/** The lists that follow the signed-in user, together: refreshed, kept on the device, and handed on to the next one. */
+export class HomeLists {
+  readonly conversations: ConversationList;
+  readonly friends: FriendList;
+  readonly requests: FriendRequests;
+  readonly groups: GroupList;
+  private readonly listeners;
   private readonly persist: Timer;
 
-  constructor(protected readonly parts: HomeListsParts) {
-    super(parts.clock, { session: null, bootstrapping: true, ...emptyHome });
-    this.softRefresh = new Timer(parts.clock);
+  constructor(private readonly parts: HomeListsParts) {
+    this.conversations = new ConversationList(parts);
+    this.friends = new FriendList(parts);
+    this.requests = new FriendRequests(parts);
+    this.groups = new GroupList(parts);
     this.persist = new Timer(parts.clock);
+    const refreshGroups = async () => {
+      await Promise.all([this.groups.refresh(), this.conversations.refresh()]);
+    };
+    this.listeners = [
+      new ConversationPackets(parts, this.conversations),
+      this.friends,
+      this.requests,
+      this.groups,
+      new GroupQuestions(parts.api, refreshGroups),
+    ];
+    for (const list of [this.conversations, this.friends, this.groups])
+      list.subscribe(() => this.persist.start(persistDelayMs, () => this.keep()));
   }
 
-  get myUid(): number {
-    return this.state.session?.id ?? 0;
+  /** Follows what the service pushes until the result is called. */
+  listen(): () => void {
+    const stops = this.listeners.map(({ onPacket }) => this.parts.im.onPacket(onPacket));
+    return () => {
+      for (const stop of stops) stop();
+    };
   }
 
-  get unreadBadgeTotal(): number {
-    return unreadBadgeTotal(this.state.conversations);
+  async refresh(): Promise<void> {
+    await Promise.all(this.all.map((list) => list.refresh()));
   }
 
-  findConversation(conversationId: string): ConversationItem | undefined {
-    return this.state.conversations.find((row) => row.conversationId === conversationId);
+  refreshSoon(): void {
+    for (const list of this.all) list.refreshSoon();
   }
 
-  /** With `force` off, a quiet refresh two seconds after the last call. */
-  async refreshHome(force = true): Promise<void> {
-    if (!this.state.session) return;
-    if (!force) return this.scheduleSoftRefresh();
-    // A caller may have just changed something on the service, so a refresh that already runs won't do.
-    if (!this.refreshing) return this.startRefresh();
-    const epoch = sessionEpoch();
-    this.refreshAgain ??= this.refreshing
-      .catch(() => {})
-      .then(() => (epoch === sessionEpoch() && this.state.session ? this.startRefresh() : undefined));
-    return this.refreshAgain;
-  }
-
-  async refreshPendingApplies(): Promise<void> {
-    if (!this.state.session) return;
-    const epoch = sessionEpoch();
-    try {
-      const applies = await this.parts.api.applyList('recv');
-      if (epoch !== sessionEpoch()) return;
-      this.update({
-        pendingApplyCount: applies.filter((apply) => textOf(apply.status) === 'pending').length,
-      });
-    } catch (error) {
-      debugLog('[im]', 'applyList failed:', error);
-    }
-  }
-
-  async markConversationRead(conversationId: string): Promise<void> {
-    if (!conversationId) return;
-    const row = this.findConversation(conversationId);
-    const wasRead = row !== undefined && row.unread === 0 && row.mentionUnread === 0;
-    this.locallyReadIds.add(conversationId);
-    this.setLocalUnread(conversationId, 0);
-    sessionSlots.cancelAlerts(conversationId);
-    if (wasRead && conversationId === this.state.activeConversationId) return;
-    await this.clearUnread(conversationId);
-  }
-
-  private async clearUnread(conversationId: string): Promise<void> {
-    await this.parts.api
-      .clearUnread(conversationId)
-      .catch((error) => debugLog('[im]', 'clearUnread failed:', error));
-  }
-
-  async markConversationUnread(conversationId: string): Promise<void> {
-    if (!conversationId) return;
-    this.locallyReadIds.delete(conversationId);
-    this.setLocalUnread(conversationId, this.findConversation(conversationId)?.unread || 1);
-    await this.parts.api
-      .markUnread(conversationId)
-      .catch((error) => debugLog('[im]', 'markUnread failed:', error));
-  }
-
-  setActiveConversation(conversationId: string | null): void {
-    this.update({ activeConversationId: conversationId });
-    if (conversationId) sessionSlots.cancelAlerts(conversationId);
-  }
-
-  /** Changes the row at once, then the service; a refusal brings the service's state back and is passed on. */
-  async updateConversationPref(
-    conversationId: string,
-    pref: ConversationPref,
-    { refresh = true } = {},
-  ): Promise<void> {
-    const epoch = sessionEpoch();
-    if (pref.clearHistory || pref.deleted) {
-      this.parts.outbox.forgetFailed((message) => message.conversationId === conversationId);
-      await Promise.all([
-        this.parts.messages.clear(conversationId),
-        this.parts.hidden.clear(conversationId),
-      ]).catch((error) => debugLog('[im]', 'clearing the local history failed:', error));
-      if (epoch !== sessionEpoch()) return;
-    }
-    if (this.myUid > 0 && conversationId && (pref.clearBackground || pref.background !== undefined))
-      sessionSlots.setChatBackground(
-        this.myUid,
-        conversationId,
-        pref.clearBackground ? '' : (pref.background ?? ''),
-      );
-    this.applyPrefLocally(conversationId, pref);
-    try {
-      await this.parts.api.setConversationPref(conversationId, pref);
-    } catch (error) {
-      if (epoch === sessionEpoch()) await this.refreshHome();
-      throw error;
-    }
-    if (refresh && epoch === sessionEpoch()) await this.refreshHome();
-  }
-
-  upsertLocalFriend(user: FriendUser): void {
-    if (user.id < 1) return;
-    const { friends } = this.state;
-    const isKnown = friends.some((friend) => friend.id === user.id);
-    this.changeLists({
-      friends: isKnown
-        ? friends.map((friend) => (friend.id === user.id ? user : friend))
-        : [user, ...friends],
-    });
-  }
-
-  removeLocalFriend(uid: number): void {
-    const friends = this.state.friends.filter((friend) => friend.id !== uid);
-    if (friends.length < this.state.friends.length) this.changeLists({ friends });
-  }
-
-  /** Every change of a list goes through here: it tells the listeners and is soon kept on the device. */
-  protected changeLists(change: Partial<SessionState>): void {
-    this.update(change);
-    this.schedulePersistHome();
-  }
-
-  /** Puts a changed row where its time and pin belong. */
-  protected placeRow(row: ConversationItem): void {
-    this.changeLists({ conversations: placeConversation(this.state.conversations, row) });
-  }
-
-  protected replaceRow(row: ConversationItem): void {
-    this.changeLists({ conversations: replaceConversation(this.state.conversations, row) });
-  }
-
-  protected forgetLocallyRead(conversationId: string): void {
-    this.locallyReadIds.delete(conversationId);
-  }
-
-  protected scheduleSoftRefresh(): void {
-    this.softRefresh.start(softRefreshDelayMs, () => {
-      void this.refreshHome().catch((error) => debugLog('[im]', 'refreshHome failed:', error));
-    });
-  }
-
-  /** Keeps the lists for the next time, and stops what still works for the session that ends. */
-  protected leaveHome(): void {
-    this.softRefresh.cancel();
-    this.persistHomeNow();
-    this.locallyReadIds.clear();
-    this.refreshing = null;
-    this.refreshAgain = null;
-  }
-
-  /** The lists that the device has kept of this user. */
-  protected async keptHome(uid: number): Promise<Partial<SessionState>> {
+  /** The lists that the device has kept of a user. */
+  async kept(uid: number): Promise<HomeSnapshot> {
     const { conversations, friends, groups } = await this.parts.snapshots.ensureLoaded(uid);
     sessionSlots.warmAvatars([
       ...conversationAvatars(conversations),
@@ -245,132 +75,46 @@ export abstract class HomeLists extends FrameStore<SessionState> {
       ...groupAvatars(groups),
     ]);
     const rows = sortConversations(FileTransferHelper.rewriteTitles(conversations, uid));
-    return { conversations: rows, friends, isFriendListKnown: friends.length > 0, groups };
+    return { conversations: rows, friends, groups };
+  }
+
+  /** Shows the lists of another user, or of nobody. */
+  startOver({ conversations, friends, groups }: HomeSnapshot = noLists): void {
+    this.conversations.startOver({ conversations });
+    this.friends.startOver({ friends, isFriendListKnown: friends.length > 0 });
+    this.requests.startOver();
+    this.groups.startOver({ groups });
+  }
+
+  /** Keeps the lists for the next time. */
+  keep(): void {
+    this.persist.cancel();
+    const { conversations } = this.conversations.state;
+    const { friends } = this.friends.state;
+    const { groups } = this.groups.state;
+    void this.parts.snapshots.saveAll(this.parts.viewerUid(), conversations, friends, groups);
   }
 
   /** Creates the file-transfer conversation on the service, once per user and device. */
-  protected async seedFileHelper(): Promise<void> {
-    const uid = this.myUid;
+  async seedFileHelper(): Promise<void> {
+    const { api, preferences, viewerUid } = this.parts;
+    const uid = viewerUid();
     const epoch = sessionEpoch();
     const seededKey = `file_helper_fh_seeded_${uid}`;
-    const conversationId = FileTransferHelper.conversationIdFor(uid);
-    if (uid < 1 || this.findConversation(conversationId) || this.parts.preferences.getBoolean(seededKey))
-      return;
+    const isListed = this.conversations.findConversation(FileTransferHelper.conversationIdFor(uid));
+    if (uid < 1 || isListed || preferences.getBoolean(seededKey)) return;
     try {
-      const row = await this.parts.api.openFileHelper();
-      await this.parts.preferences.set(seededKey, true);
-      if (epoch !== sessionEpoch() || this.findConversation(row.conversationId)) return;
-      const rows = FileTransferHelper.rewriteTitles([row, ...this.state.conversations], uid);
-      this.changeLists({ conversations: sortConversations(rows) });
+      const row = await api.openFileHelper();
+      if (epoch === sessionEpoch()) this.conversations.addRow(row);
+      await preferences.set(seededKey, true);
     } catch (error) {
       debugLog('[im]', 'seed file helper:', error);
     }
   }
 
-  private startRefresh(): Promise<void> {
-    this.refreshAgain = null;
-    const refresh = this.refreshLists().finally(() => {
-      if (this.refreshing === refresh) this.refreshing = null;
-    });
-    this.refreshing = refresh;
-    return refresh;
-  }
-
-  private async refreshLists(): Promise<void> {
-    const { api } = this.parts;
-    const epoch = sessionEpoch();
-    const before = this.state.conversations;
-    let homeError: string | null = null;
-    try {
-      const rows = await api.conversationList();
-      if (epoch !== sessionEpoch()) return;
-      this.adoptServerRows(rows, before);
-    } catch (error) {
-      if (epoch !== sessionEpoch()) return;
-      debugLog('[im]', 'conversationList failed:', error);
-      homeError = error instanceof ApiException ? error.message : '会话列表加载失败，请检查网络后下拉重试';
-    }
-    this.update({ homeError, isHomeLoading: false });
-    try {
-      const friends = await api.friendList();
-      if (epoch !== sessionEpoch()) return;
-      this.update({ friends, isFriendListKnown: true });
-      sessionSlots.warmAvatars(friendAvatars(friends));
-    } catch (error) {
-      debugLog('[im]', 'friendList failed:', error);
-    }
-    await this.refreshPendingApplies();
-    if (epoch !== sessionEpoch()) return;
-    try {
-      const groups = await api.groupList();
-      if (epoch !== sessionEpoch()) return;
-      this.update({ groups });
-      sessionSlots.warmAvatars(groupAvatars(groups));
-    } catch (error) {
-      debugLog('[im]', 'groupList failed:', error);
-    }
-    if (epoch !== sessionEpoch()) return;
-    sessionSlots.warmAvatars([this.state.session?.avatar ?? '']);
-    void this.parts.blockedDomains.reload();
-    this.schedulePersistHome();
-  }
-
-  /** The service's rows replace ours as a whole, but for what was read or mentioned here since. */
-  private adoptServerRows(rows: readonly ConversationItem[], before: readonly ConversationItem[]): void {
-    const known = new Map(this.state.conversations.map((row) => [row.conversationId, row]));
-    const asked = new Map(before.map((row) => [row.conversationId, row]));
-    const merged = rows.map((row) => {
-      const id = row.conversationId;
-      const ours = known.get(id);
-      // What changed while the request was under way is newer than the reply.
-      if (ours && asked.has(id) && ours !== asked.get(id)) return ours;
-      const isActive = id === this.state.activeConversationId;
-      if (isActive || this.locallyReadIds.has(id)) {
-        if (isActive || row.unread < 1) this.locallyReadIds.delete(id);
-        // What came into the open chat was seen at once, and the service has only counted it.
-        if (isActive && (row.unread > 0 || row.mentionUnread > 0)) void this.clearUnread(id);
-        return row.copyWith({ unread: 0, mentionUnread: 0 });
-      }
-      const mentionUnread = ours?.mentionUnread ?? 0;
-      return mentionUnread > 0 ? row.copyWith({ mentionUnread }) : row;
-    });
-    this.update({
-      conversations: sortConversations(FileTransferHelper.rewriteTitles(merged, this.myUid)),
-    });
-    sessionSlots.warmAvatars(conversationAvatars(rows));
-  }
-
-  private setLocalUnread(conversationId: string, unread: number): void {
-    const row = this.findConversation(conversationId);
-    if (!row || (row.unread === unread && row.mentionUnread === 0)) return;
-    this.replaceRow(row.copyWith({ unread, mentionUnread: 0 }));
-  }
-
-  private applyPrefLocally(conversationId: string, pref: ConversationPref): void {
-    const row = this.findConversation(conversationId);
-    if (!row) return;
-    if (pref.deleted) {
-      this.changeLists({ conversations: this.state.conversations.filter((other) => other !== row) });
-      return;
-    }
-    const { clearBackground, clearHistory, deleted: _, ...fields } = pref;
-    const changed = row.copyWith({
-      ...fields,
-      background: clearBackground ? '' : pref.background,
-      title: pref.groupRemark || undefined,
-      clearedAt: clearHistory ? new Date(this.parts.clock.now()).toISOString() : undefined,
-    });
-    if (pref.pinned === undefined) this.replaceRow(changed);
-    else this.placeRow(changed);
-  }
-
-  private schedulePersistHome(): void {
-    this.persist.start(persistDelayMs, () => this.persistHomeNow());
-  }
-
-  private persistHomeNow(): void {
-    this.persist.cancel();
-    const { conversations, friends, groups } = this.state;
-    void this.parts.snapshots.saveAll(this.myUid, conversations, friends, groups);
+  private get all() {
+    return [this.conversations, this.friends, this.requests, this.groups];
   }
 }
+
+const noLists: HomeSnapshot = { conversations: [], friends: [], groups: [] };

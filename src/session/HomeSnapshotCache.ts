@@ -4,7 +4,7 @@ import { ConversationItem, FriendUser, GroupInfo } from '@/service';
 import { decodeStored, LocalDatabase } from './LocalDatabase';
 
 /** The three lists of the home screen. */
-interface HomeSnapshot {
+export interface HomeSnapshot {
   readonly conversations: readonly ConversationItem[];
   readonly friends: readonly FriendUser[];
   readonly groups: readonly GroupInfo[];

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { type FakeClock, settle } from '@/base/testing';
 import { jsonReply } from '@/platform/testing';
 import { SavedAccount } from '@/service';
+import type { ConversationList } from './ConversationList';
 import type { SessionController } from './SessionController';
 import { sessionSlots } from './sessionSlots';
 import { type Data, TestSession, time, uidOf } from './testing';
@@ -28,12 +29,13 @@ const message = (id: string, conversationId: string, minute: number, more: Data 
 let test: TestSession;
 let clock: FakeClock;
 let controller: SessionController;
+let conversationList: ConversationList;
 /** What the service has for each user, by the token "token-<id>". */
 let rowsOf: Record<string, unknown[]>;
 
 beforeEach(() => {
   test = new TestSession();
-  ({ clock, controller } = test);
+  ({ clock, controller, conversationList } = test);
   rowsOf = { 'token-1': [row('p_1_5', 10), row('g_7', 5, { muted: true })], 'token-2': [row('p_2_5', 10)] };
   test.replies['/api/im/conversation/list'] = (request) => rowsOf[request.headers.token ?? ''];
   test.replies['/api/im/conversation/open'] = (request) => row(`fh_${uidOf(request)}`, 0);
@@ -43,8 +45,8 @@ beforeEach(() => {
 const signIn = () => test.signIn();
 const push = (type: string, data: Data, more?: Data) => test.push(type, data, more);
 const calls = (path: string) => test.calls(path);
-const ids = () => controller.state.conversations.map((item) => item.conversationId);
-const find = (id: string) => controller.findConversation(id);
+const ids = () => conversationList.state.conversations.map((item) => item.conversationId);
+const find = (id: string) => conversationList.findConversation(id);
 
 describe('the session', () => {
   it('comes back from the device while the service is away', async () => {
@@ -103,7 +105,7 @@ describe('the session', () => {
   it('ends once, however many calls are refused', async () => {
     await signIn();
     test.revoked.add('token-1');
-    await Promise.all([controller.refreshHome(), controller.refreshPendingApplies()]);
+    await Promise.all([controller.refreshHome(), controller.refreshProfile()]);
     await clock.advance(10_000);
     expect(controller.state.session).toBeNull();
     expect(calls('/api/login/logout')).toHaveLength(1);
@@ -164,7 +166,7 @@ describe('the home lists', () => {
     await signIn();
     await push('chat.message', message('m1', 'p_1_5', 20));
     expect(find('p_1_5')?.unread).toBe(1);
-    await controller.markConversationRead('p_1_5');
+    await conversationList.markConversationRead('p_1_5');
     rowsOf['token-1'] = [row('p_1_5', 20, { unread: 3 })];
     await controller.refreshHome();
     expect(find('p_1_5')?.unread).toBe(0);
@@ -176,11 +178,11 @@ describe('the home lists', () => {
       rowsOf['token-1'] = [row('p_1_5', 20)];
       return {};
     };
-    controller.setActiveConversation('p_1_5');
+    conversationList.setActiveConversation('p_1_5');
     await push('chat.message', message('m1', 'p_1_5', 20));
     rowsOf['token-1'] = [row('p_1_5', 20, { unread: 1 })];
     await controller.refreshHome();
-    controller.setActiveConversation(null);
+    conversationList.setActiveConversation(null);
     await controller.refreshHome();
     expect(find('p_1_5')?.unread).toBe(0);
   });
@@ -192,7 +194,7 @@ describe('the home lists', () => {
     const refresh = controller.refreshHome();
     await settle();
     await push('chat.message', message('m1', 'p_1_5', 20));
-    await controller.markConversationUnread('g_7');
+    await conversationList.markConversationUnread('g_7');
     waiting[0]?.();
     await refresh;
     expect(find('p_1_5')).toMatchObject({ unread: 1, preview: 'text of m1' });
@@ -202,7 +204,7 @@ describe('the home lists', () => {
   it('go back to what the service says when it refuses a change', async () => {
     await signIn();
     test.transport.next(jsonReply({ code: 400, msg: '不行' }));
-    await expect(controller.updateConversationPref('g_7', { pinned: true })).rejects.toThrow('不行');
+    await expect(conversationList.updateConversationPref('g_7', { pinned: true })).rejects.toThrow('不行');
     expect(find('g_7')?.pinned).toBe(false);
   });
 });
@@ -277,7 +279,7 @@ describe('a pushed message', () => {
     const [original] = test.messages.loadSync('p_1_5');
     const shown = original!.copyWith({ status: 'recalled', content: { text: '' } });
     test.recalls.begin(original!, shown);
-    controller.applyMessageRecalled(shown);
+    conversationList.applyMessageRecalled(shown);
     expect(find('p_1_5')?.preview).toBe('[已撤回]');
     test.sockets.last.receive({ type: 'chat.recall_result', code: 403, data });
     expect(find('p_1_5')?.preview).toBe('text of m1');
@@ -288,7 +290,7 @@ describe('a pushed message', () => {
 it('tells listeners of a burst of packets once per frame', async () => {
   await signIn();
   const listener = vi.fn();
-  controller.subscribe(listener);
+  conversationList.subscribe(listener);
   for (let i = 0; i < 50; i++) {
     const created_at = new Date(Date.parse(time(20)) + i).toISOString();
     test.sockets.last.receive({

@@ -1,4 +1,4 @@
-import { debugLog, withTimeLimit } from '@/base';
+import { type Clock, debugLog, isMap, Store, textOf, withTimeLimit } from '@/base';
 import { nav } from '@/nav';
 import {
   type ApiClient,
@@ -7,15 +7,31 @@ import {
   type TokenStorage,
   UserSession,
 } from '@/service';
+import type { DomainBlacklistStore } from './DomainBlacklistStore';
 import type { FeatureFlags } from './FeatureFlags';
-import { emptyHome, type SessionState } from './HomeLists';
-import { HomePackets, type HomePacketsParts } from './HomePackets';
+import type { HomeLists } from './HomeLists';
+import type { HomeSnapshot } from './HomeSnapshotCache';
+import type { ImClient, Packet } from './ImClient';
 import type { ImKeepAlive } from './ImKeepAlive';
+import type { PcSessionStore } from './PcSessionStore';
 import type { PushClient } from './PushClient';
 import { endSession, type SessionEnd, sessionEpoch } from './sessionResets';
 import { sessionSlots, signInSteps } from './sessionSlots';
 
-export interface SessionParts extends HomePacketsParts {
+const sessionExpired = '登录已过期，请重新登录';
+
+interface SessionState {
+  session: UserSession | null;
+  /** True until the stored session has been tried. */
+  bootstrapping: boolean;
+}
+
+export interface SessionParts {
+  clock: Clock;
+  im: ImClient;
+  home: HomeLists;
+  pcSession: PcSessionStore;
+  blockedDomains: DomainBlacklistStore;
   apiClient: ApiClient;
   auth: AuthService;
   tokenStorage: TokenStorage;
@@ -25,15 +41,32 @@ export interface SessionParts extends HomePacketsParts {
 }
 
 /** Owns the signed-in session: restores it, starts it, switches it and ends it. */
-export class SessionController extends HomePackets {
+export class SessionController extends Store<SessionState> {
   private linkWasUp = false;
   private unsubscribe: (() => void)[] = [];
   /** The tidying up behind the last session. A new one waits for it, or it would be tidied away too. */
   private ending: Promise<void> = Promise.resolve();
 
-  constructor(protected override readonly parts: SessionParts) {
-    super(parts);
+  constructor(private readonly parts: SessionParts) {
+    super({ session: null, bootstrapping: true });
     parts.apiClient.onUnauthorized = () => this.handleUnauthorized();
+  }
+
+  get myUid(): number {
+    return this.state.session?.id ?? 0;
+  }
+
+  /**
+   * Refreshes all lists of the home. Who has changed only one of them refreshes that one. With `force` off, quietly
+   * two seconds after the last call.
+   */
+  async refreshHome(force = true): Promise<void> {
+    const { home, blockedDomains } = this.parts;
+    if (!this.state.session) return;
+    if (!force) return home.refreshSoon();
+    const epoch = sessionEpoch();
+    await home.refresh();
+    if (epoch === sessionEpoch()) void blockedDomains.reload();
   }
 
   /** Restores the stored session. Whatever fails, the app goes on from here. */
@@ -41,7 +74,7 @@ export class SessionController extends HomePackets {
     this.update({ bootstrapping: true });
     try {
       const session = await this.parts.auth.restore();
-      if (session) this.update({ session, ...(await this.keptHome(session.id)) });
+      if (session) await this.begin(session);
     } catch (error) {
       debugLog('[auth]', 'restore failed:', error);
     }
@@ -85,9 +118,9 @@ export class SessionController extends HomePackets {
     const epoch = sessionEpoch();
     await this.ending;
     await this.parts.auth.checkToken(account.token);
-    const home = await this.keptHome(account.userId);
+    const kept = await this.parts.home.kept(account.userId);
     if (epoch !== sessionEpoch()) return;
-    this.replaceSession('switch', new UserSession({ ...account, id: account.userId }), home);
+    this.replaceSession('switch', new UserSession({ ...account, id: account.userId }), kept);
     // A device that refuses the write knows the session in memory all the same.
     await this.adopt(account).catch((error) => debugLog('[auth]', 'not stored:', error));
     await this.afterLogin();
@@ -96,7 +129,7 @@ export class SessionController extends HomePackets {
   /** Ends the session because the service says so. Many refusals at once end it once. */
   handleUnauthorized(reason = ''): void {
     if (this.state.bootstrapping || !this.state.session) return;
-    const text = reason || '登录已过期，请重新登录';
+    const text = reason || sessionExpired;
     debugLog('[auth]', 'unauthorized:', text);
     void this.logout();
     sessionSlots.toast(text, 2000);
@@ -104,9 +137,16 @@ export class SessionController extends HomePackets {
 
   private async startWith(signIn: () => Promise<UserSession>): Promise<void> {
     await this.ending;
-    const session = await signIn();
-    this.update({ session, ...(await this.keptHome(session.id)) });
+    await this.begin(await signIn());
     await this.afterLogin();
+  }
+
+  private async begin(session: UserSession): Promise<void> {
+    const kept = await this.parts.home.kept(session.id);
+    // Two sign-ins at once: the later one takes the place of the other.
+    if (this.state.session) return this.replaceSession('switch', session, kept);
+    this.parts.home.startOver(kept);
+    this.update({ session });
   }
 
   private adopt(account: SavedAccount): Promise<UserSession> {
@@ -118,17 +158,17 @@ export class SessionController extends HomePackets {
   private async afterLogin(): Promise<void> {
     const { session } = this.state;
     if (!session) return;
-    const { im, pcSession } = this.parts;
+    const { im, home, pcSession } = this.parts;
     const epoch = sessionEpoch();
     // Listening first: the first packets may follow the connection at once.
     this.stopListening();
     this.linkWasUp = false;
-    this.unsubscribe = [im.subscribe(this.onImLinkState), im.onPacket(this.onPacket)];
+    this.unsubscribe = [im.subscribe(this.onImLinkState), im.onPacket(this.onPacket), home.listen()];
     for (const work of [this.connect(session.token), this.loadProfile(), this.loadSettings()])
       work.catch((error) => debugLog('[auth]', 'after login:', error));
     await this.refreshHome();
     if (epoch !== sessionEpoch()) return;
-    void this.seedFileHelper();
+    void home.seedFileHelper();
     void pcSession.refresh();
   }
 
@@ -168,6 +208,27 @@ export class SessionController extends HomePackets {
     await this.parts.tokenStorage.saveSession(token, id, username, { nickname, avatar });
   }
 
+  private readonly onPacket = ({ type, code, msg, data }: Packet): void => {
+    if (type !== 'sys' || !isMap(data)) return;
+    const { pcSession } = this.parts;
+    const event = textOf(data.event);
+    if (event === 'auth_failed' || code === 401) {
+      const reason = textOf(msg ?? data.msg, sessionExpired);
+      this.endRefusedSession(reason.includes('token') ? sessionExpired : reason);
+    } else if (event === 'force_logout') {
+      this.endRefusedSession(textOf(data.reason, '账号已在其它设备退出').trim() || '账号已退出登录');
+    } else if (event === 'pc_online') {
+      pcSession.applyOnline(textOf(data.device_name));
+    } else if (event === 'pc_offline' || event === 'pc_force_logout') {
+      pcSession.applyOffline();
+    }
+  };
+
+  private endRefusedSession(reason: string): void {
+    this.parts.im.invalidateAuth();
+    this.handleUnauthorized(reason);
+  }
+
   private readonly onImLinkState = (): void => {
     const isUp = this.parts.im.state.connected;
     if (isUp && !this.linkWasUp) {
@@ -197,19 +258,16 @@ export class SessionController extends HomePackets {
   }
 
   /** Happens in one go, so that nobody finds one half of each session. */
-  private replaceSession(
-    end: SessionEnd,
-    session: UserSession | null,
-    home: Partial<SessionState> = {},
-  ): void {
-    this.leaveHome();
+  private replaceSession(end: SessionEnd, session: UserSession | null, kept?: HomeSnapshot): void {
+    this.parts.home.keep();
     this.stopListening();
     if (sessionSlots.isCallRunning()) sessionSlots.hangUp();
     this.parts.im.disconnect();
     endSession(end);
     this.parts.pcSession.clear();
     sessionSlots.cancelAllAlerts();
-    this.update({ session, ...emptyHome, ...home });
+    this.parts.home.startOver(kept);
+    this.update({ session });
   }
 
   private stopListening(): void {

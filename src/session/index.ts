@@ -11,6 +11,7 @@ import { ChatOpenRequest } from './ChatOpenRequest';
 import { DomainBlacklistStore } from './DomainBlacklistStore';
 import { FeatureFlags } from './FeatureFlags';
 import { GroupInfoCache } from './GroupInfoCache';
+import { HomeLists } from './HomeLists';
 import { HomeSnapshotCache } from './HomeSnapshotCache';
 import { HotPatchStore } from './HotPatchStore';
 import { ImClient } from './ImClient';
@@ -29,13 +30,16 @@ export * from './ChatLocalPrefs';
 export * from './ChatMemberCache';
 export * from './ChatMessageCache';
 export * from './ChatOpenRequest';
+export type { ConversationList } from './ConversationList';
 export * from './conversationIds';
 export { unreadBadgeTotal } from './conversationOrder';
 export * from './DomainBlacklistStore';
 export * from './FeatureFlags';
+export type { FriendList } from './FriendList';
+export { isAnswerable } from './FriendRequests';
 export * from './fileTransfer';
 export * from './GroupInfoCache';
-export type { SessionState } from './HomeLists';
+export type { GroupList } from './GroupList';
 export * from './HomeSnapshotCache';
 export * from './HotPatchStore';
 export * from './ImClient';
@@ -82,19 +86,30 @@ export const chatMemberCache = new ChatMemberCache(databases, preferences);
 export const groupInfoCache = new GroupInfoCache(databases, preferences);
 export const homeSnapshotCache = new HomeSnapshotCache(databases);
 
-export const sessionController: SessionController = new SessionController({
+const homeLists = new HomeLists({
   clock: systemClock,
   preferences,
   api: imApi,
-  apiClient,
-  auth: authService,
-  tokenStorage,
+  viewerUid,
   im: imClient,
   snapshots: homeSnapshotCache,
   messages: chatMessageCache,
   recalls: pendingRecalls,
   hidden: chatHiddenStore,
   outbox,
+});
+export const conversationList = homeLists.conversations;
+export const friendList = homeLists.friends;
+export const friendRequests = homeLists.requests;
+export const groupList = homeLists.groups;
+
+export const sessionController: SessionController = new SessionController({
+  clock: systemClock,
+  apiClient,
+  auth: authService,
+  tokenStorage,
+  im: imClient,
+  home: homeLists,
   blockedDomains: domainBlacklistStore,
   features: featureFlags,
   push: pushClient,
@@ -102,7 +117,13 @@ export const sessionController: SessionController = new SessionController({
   pcSession: pcSessionStore,
 });
 export const appIconBadge = new AppIconBadge(systemClock, badge);
-export const chatOpen = new ChatOpen(sessionController, chatMessageCache, chatMemberCache, imApi);
+export const chatOpen = new ChatOpen(
+  sessionController,
+  conversationList,
+  chatMessageCache,
+  chatMemberCache,
+  imApi,
+);
 
 onSessionEnd((end) => {
   homeSnapshotCache.clearMemory();

@@ -17,6 +17,7 @@ import { ChatMessageCache } from './ChatMessageCache';
 import { DomainBlacklistStore } from './DomainBlacklistStore';
 import { FeatureFlags } from './FeatureFlags';
 import { GroupInfoCache } from './GroupInfoCache';
+import { HomeLists } from './HomeLists';
 import { HomeSnapshotCache } from './HomeSnapshotCache';
 import { HotPatchStore } from './HotPatchStore';
 import { ImClient } from './ImClient';
@@ -83,19 +84,28 @@ export class TestSession {
   readonly members = new ChatMemberCache(this.databases, this.preferences);
   readonly groups = new GroupInfoCache(this.databases, this.preferences);
   readonly hidden = new ChatHiddenStore(this.preferences);
-  readonly controller: SessionController = new SessionController({
+  readonly home = new HomeLists({
     clock: this.clock,
     preferences: this.preferences,
     api: this.api,
-    apiClient: this.apiClient,
-    auth: new AuthService(this.apiClient, this.tokenStorage, this.clock),
-    tokenStorage: this.tokenStorage,
+    viewerUid: () => this.controller.myUid,
     im: this.im,
     snapshots: new HomeSnapshotCache(this.databases),
     messages: this.messages,
     recalls: this.recalls,
     hidden: this.hidden,
     outbox: this.outbox,
+  });
+  readonly conversationList = this.home.conversations;
+  readonly friendList = this.home.friends;
+  readonly groupList = this.home.groups;
+  readonly controller: SessionController = new SessionController({
+    clock: this.clock,
+    apiClient: this.apiClient,
+    auth: new AuthService(this.apiClient, this.tokenStorage, this.clock),
+    tokenStorage: this.tokenStorage,
+    im: this.im,
+    home: this.home,
     blockedDomains: new DomainBlacklistStore(this.api),
     features: new FeatureFlags(this.preferences, this.api, new HotPatchStore(this.preferences)),
     push: new PushClient(this.preferences, this.api),

@@ -1,6 +1,7 @@
 import { errorText, isMap, type JsonMap, textOf } from '@/base';
 import { nav } from '@/nav';
 import type { ImApiService } from '@/service';
+import type { Packet } from './ImClient';
 import { sessionEpoch } from './sessionResets';
 import { sessionSlots } from './sessionSlots';
 
@@ -16,8 +17,32 @@ function groupOf(data: JsonMap) {
   return { groupId: textOf(group.group_id).trim(), groupName: textOf(group.name).trim() || '群聊' };
 }
 
+const questions = ['invite_confirm', 'join_apply', 'join_apply_rejected'];
+
+/** Whether a packet tells of a change in one of the user's groups. */
+export function changesGroup({ type, data }: Packet): boolean {
+  return type === 'group.update' && !(isMap(data) && questions.includes(textOf(data.event)));
+}
+
+/** Asks the user what the service wants to know about people who join groups. */
+export class GroupQuestions {
+  constructor(
+    private readonly api: ImApiService,
+    /** Runs after an answer that may have changed the user's groups. */
+    private readonly refresh: () => Promise<void>,
+  ) {}
+
+  readonly onPacket = ({ type, data }: Packet): void => {
+    if (type !== 'group.update' || !isMap(data)) return;
+    const event = textOf(data.event);
+    if (event === 'invite_confirm') void askAboutInvite(data, this.api, this.refresh);
+    if (event === 'join_apply') void askAboutJoinApply(data, this.refresh);
+    if (event === 'join_apply_rejected') sessionSlots.toast('群主未通过你的进群申请', toastMs);
+  };
+}
+
 /** Tells an owner or admin that somebody waits to be let into a group. */
-export async function askAboutJoinApply(data: JsonMap, refresh: () => Promise<void>): Promise<void> {
+async function askAboutJoinApply(data: JsonMap, refresh: () => Promise<void>): Promise<void> {
   const { groupId, groupName } = groupOf(data);
   if (!groupId) return;
   const epoch = sessionEpoch();
@@ -36,11 +61,7 @@ export async function askAboutJoinApply(data: JsonMap, refresh: () => Promise<vo
 }
 
 /** Asks whether to follow an invitation into a group, and answers it. */
-export async function askAboutInvite(
-  data: JsonMap,
-  api: ImApiService,
-  refresh: () => Promise<void>,
-): Promise<void> {
+async function askAboutInvite(data: JsonMap, api: ImApiService, refresh: () => Promise<void>): Promise<void> {
   const inviteId = textOf(data.invite_id).trim();
   if (!inviteId) return;
   const epoch = sessionEpoch();

@@ -1,0 +1,283 @@
+import { debugLog } from '@/base';
+import { ApiException, type ChatMessage, type ConversationItem, type ConversationPref } from '@/service';
+import type { ChatHiddenStore } from './ChatHiddenStore';
+import type { ChatMessageCache } from './ChatMessageCache';
+import { groupConversationId } from './conversationIds';
+import {
+  placeConversation,
+  replaceConversation,
+  sortConversations,
+  unreadBadgeTotal,
+} from './conversationOrder';
+import { FileTransferHelper } from './fileTransfer';
+import { conversationAvatars } from './homeAvatars';
+import { keepSame, mergeAnswer } from './mergeAnswer';
+import type { Outbox } from './Outbox';
+import { type ListParts, ServiceList } from './ServiceList';
+import { sessionSlots } from './sessionSlots';
+import { UnreadCounts } from './UnreadCounts';
+
+export interface ConversationListState {
+  conversations: readonly ConversationItem[];
+  /** The conversation whose chat is on display. */
+  activeConversationId: string | null;
+  homeError: string | null;
+  /** Until the service has first said which conversations there are, or failed to. */
+  isHomeLoading: boolean;
+}
+
+export interface ConversationListParts extends ListParts {
+  messages: ChatMessageCache;
+  hidden: ChatHiddenStore;
+  outbox: Outbox;
+}
+
+const noConversations: ConversationListState = {
+  conversations: [],
+  activeConversationId: null,
+  homeError: null,
+  isHomeLoading: true,
+};
+
+/** The signed-in user's conversations, pinned ones first, with what is unread in them. */
+export class ConversationList extends ServiceList<ConversationListState> {
+  private readonly unread = new UnreadCounts();
+  /** Conversations that the user has deleted and the service hasn't yet. */
+  private readonly leaving = new Set<string>();
+
+  constructor(protected override readonly parts: ConversationListParts) {
+    super(parts, noConversations);
+  }
+
+  get unreadBadgeTotal(): number {
+    return unreadBadgeTotal(this.state.conversations);
+  }
+
+  findConversation(conversationId: string): ConversationItem | undefined {
+    return this.state.conversations.find((row) => row.conversationId === conversationId);
+  }
+
+  override startOver(kept?: Partial<ConversationListState>): void {
+    this.unread.clear();
+    this.leaving.clear();
+    super.startOver(kept);
+  }
+
+  setActiveConversation(conversationId: string | null): void {
+    this.update({ activeConversationId: conversationId });
+    if (conversationId) sessionSlots.cancelAlerts(conversationId);
+  }
+
+  async markConversationRead(conversationId: string): Promise<void> {
+    if (!conversationId) return;
+    const row = this.findConversation(conversationId);
+    const wasRead = row !== undefined && row.unread === 0 && row.mentionUnread === 0;
+    this.unread.markRead(conversationId, row?.updatedAt ?? '');
+    this.setLocalUnread(conversationId, 0);
+    sessionSlots.cancelAlerts(conversationId);
+    if (wasRead && conversationId === this.state.activeConversationId) return;
+    await this.clearUnread(conversationId);
+  }
+
+  async markConversationUnread(conversationId: string): Promise<void> {
+    if (!conversationId) return;
+    this.unread.markUnread(conversationId);
+    this.setLocalUnread(conversationId, this.findConversation(conversationId)?.unread || 1);
+    await this.parts.api
+      .markUnread(conversationId)
+      .catch((error) => debugLog('[im]', 'markUnread failed:', error));
+  }
+
+  /** Changes the row at once, then the service; a refusal brings the service's state back and is passed on. */
+  async updateConversationPref(
+    conversationId: string,
+    pref: ConversationPref,
+    { refresh = true } = {},
+  ): Promise<void> {
+    const { api, messages, hidden, outbox, viewerUid } = this.parts;
+    const isCurrent = this.guard();
+    if (pref.clearHistory || pref.deleted) {
+      outbox.forgetFailed((message) => message.conversationId === conversationId);
+      await Promise.all([messages.clear(conversationId), hidden.clear(conversationId)]).catch((error) =>
+        debugLog('[im]', 'clearing the local history failed:', error),
+      );
+      if (!isCurrent()) return;
+    }
+    if (viewerUid() > 0 && conversationId && (pref.clearBackground || pref.background !== undefined))
+      sessionSlots.setChatBackground(
+        viewerUid(),
+        conversationId,
+        pref.clearBackground ? '' : (pref.background ?? ''),
+      );
+    this.applyPrefLocally(conversationId, pref);
+    try {
+      await api.setConversationPref(conversationId, pref);
+    } catch (error) {
+      if (isCurrent()) {
+        this.leaving.delete(conversationId);
+        await this.refresh();
+      }
+      throw error;
+    }
+    if (!isCurrent()) return;
+    this.leaving.delete(conversationId);
+    if (refresh) await this.refresh();
+  }
+
+  /** Stores the recalled form of a message; its row says so when it is the newest one. */
+  applyMessageRecalled(message: ChatMessage): void {
+    const recalled = message.isRecalled
+      ? message
+      : message.copyWith({ status: 'recalled', content: { text: '', ...message.content } });
+    const conversationId = conversationOf(recalled);
+    if (!conversationId) return;
+    void this.parts.messages.upsert(conversationId, [recalled]);
+    this.showMessage(recalled);
+  }
+
+  /** Shows the newest message that is still visible after others were hidden on this device. */
+  applyMessagesHiddenForMe(conversationId: string, newestVisible: ChatMessage | null): void {
+    const row = this.findConversation(conversationId.trim());
+    if (!row) return;
+    this.replaceRow(
+      row.copyWith({
+        preview: newestVisible?.previewTextFor(this.parts.viewerUid()) ?? '',
+        updatedAt: newestVisible?.createdAt || undefined,
+      }),
+    );
+  }
+
+  /** Shows the message in its row, unless the row shows a newer one. */
+  showMessage(message: ChatMessage): void {
+    const row = this.findConversation(conversationOf(message));
+    if (!row) return;
+    if (message.createdAt && message.createdAt < row.updatedAt) this.refreshSoon();
+    else this.placeRow(this.withPreview(row, message));
+  }
+
+  /** Shows a message that the user has seen already, or needn't see. */
+  showSeenMessage(message: ChatMessage): void {
+    const row = this.findConversation(message.conversationId);
+    if (row) this.unread.take(row, message);
+    this.showMessage(message);
+  }
+
+  /** Shows a message that waits to be read, and counts it unless the row's count holds it already. */
+  countMessage(message: ChatMessage, isMention: boolean): void {
+    const { conversationId, createdAt } = message;
+    const row = this.findConversation(conversationId);
+    if (!row) return void this.refresh();
+    if (!this.unread.take(row, message)) return;
+    this.unread.markUnread(conversationId);
+    const isNewest = !createdAt || createdAt >= row.updatedAt;
+    this.placeRow(
+      (isNewest ? this.withPreview(row, message) : row).copyWith({
+        unread: row.unread + 1,
+        mentionUnread: row.mentionUnread + (isMention ? 1 : 0),
+      }),
+    );
+  }
+
+  /** Adds a row that the service has just made. */
+  addRow(row: ConversationItem): void {
+    if (!this.findConversation(row.conversationId)) this.showRows([row, ...this.state.conversations]);
+  }
+
+  replaceRow(row: ConversationItem): void {
+    this.update({ conversations: replaceConversation(this.state.conversations, row) });
+  }
+
+  protected async load(isCurrent: () => boolean): Promise<void> {
+    const asked = this.state.conversations;
+    const leaving = new Set(this.leaving);
+    let homeError: string | null = null;
+    try {
+      const rows = await this.parts.api.conversationList();
+      if (!isCurrent()) return;
+      const wanted = rows.filter((row) => !leaving.has(row.conversationId));
+      this.adopt(wanted, asked);
+    } catch (error) {
+      if (!isCurrent()) return;
+      debugLog('[im]', 'conversationList failed:', error);
+      homeError = error instanceof ApiException ? error.message : '会话列表加载失败，请检查网络后下拉重试';
+    }
+    this.update({ homeError, isHomeLoading: false });
+  }
+
+  /** The service's rows replace ours as a whole, but for what was read or mentioned here since. */
+  private adopt(rows: readonly ConversationItem[], asked: readonly ConversationItem[]): void {
+    const known = this.state.conversations;
+    const now = new Map(known.map((row) => [row.conversationId, row]));
+    const before = new Map(asked.map((row) => [row.conversationId, row]));
+    const answer = rows.map((row) => {
+      const ours = now.get(row.conversationId);
+      return ours === before.get(row.conversationId) ? this.withLocalCounts(row, ours) : row;
+    });
+    this.showRows(mergeAnswer({ idOf: (row) => row.conversationId, asked, known, answer }));
+    sessionSlots.warmAvatars(conversationAvatars(rows));
+  }
+
+  private withLocalCounts(row: ConversationItem, ours: ConversationItem | undefined): ConversationItem {
+    const { conversationId, updatedAt, unread } = row;
+    const isRead = this.unread.isRead(row);
+    if (conversationId === this.state.activeConversationId) {
+      this.unread.markRead(conversationId, updatedAt);
+      // What came into the open chat was seen at once, and the service has only counted it.
+      if (unread > 0 || row.mentionUnread > 0) void this.clearUnread(conversationId);
+      return row.copyWith({ unread: 0, mentionUnread: 0 });
+    }
+    if (isRead) return row.copyWith({ unread: 0, mentionUnread: 0 });
+    return ours && ours.mentionUnread > 0 ? row.copyWith({ mentionUnread: ours.mentionUnread }) : row;
+  }
+
+  private showRows(rows: readonly ConversationItem[]): void {
+    const { conversations } = this.state;
+    const titled = FileTransferHelper.rewriteTitles(rows, this.parts.viewerUid());
+    this.update({ conversations: keepSame(conversations, sortConversations(titled)) });
+  }
+
+  /** Puts a changed row where its time and pin belong. */
+  private placeRow(row: ConversationItem): void {
+    this.update({ conversations: placeConversation(this.state.conversations, row) });
+  }
+
+  private withPreview(row: ConversationItem, message: ChatMessage): ConversationItem {
+    return row.copyWith({
+      preview: message.previewTextFor(this.parts.viewerUid()) || undefined,
+      updatedAt: message.createdAt || undefined,
+    });
+  }
+
+  private setLocalUnread(conversationId: string, unread: number): void {
+    const row = this.findConversation(conversationId);
+    if (!row || (row.unread === unread && row.mentionUnread === 0)) return;
+    this.replaceRow(row.copyWith({ unread, mentionUnread: 0 }));
+  }
+
+  private async clearUnread(conversationId: string): Promise<void> {
+    await this.parts.api
+      .clearUnread(conversationId)
+      .catch((error) => debugLog('[im]', 'clearUnread failed:', error));
+  }
+
+  private applyPrefLocally(conversationId: string, pref: ConversationPref): void {
+    const row = this.findConversation(conversationId);
+    if (pref.deleted) this.leaving.add(conversationId);
+    if (!row) return;
+    if (pref.deleted)
+      return this.update({ conversations: this.state.conversations.filter((other) => other !== row) });
+    const { clearBackground, clearHistory, deleted: _, ...fields } = pref;
+    const changed = row.copyWith({
+      ...fields,
+      background: clearBackground ? '' : pref.background,
+      title: pref.groupRemark || undefined,
+      clearedAt: clearHistory ? new Date(this.parts.clock.now()).toISOString() : undefined,
+    });
+    if (pref.pinned === undefined) this.replaceRow(changed);
+    else this.placeRow(changed);
+  }
+}
+
+function conversationOf(message: ChatMessage): string {
+  return message.conversationId.trim() || groupConversationId(message.groupId.trim());
+}

@@ -1,0 +1,72 @@
+import { debugLog, intOf, isMap, type JsonMap, textOf } from '@/base';
+import { FriendUser } from '@/service';
+import { friendAvatars } from './homeAvatars';
+import type { Packet } from './ImClient';
+import { mergeAnswer } from './mergeAnswer';
+import { type ListParts, ServiceList } from './ServiceList';
+import { sessionSlots } from './sessionSlots';
+
+interface FriendListState {
+  friends: readonly FriendUser[];
+  /** Until the friends have been loaded, nobody counts as a stranger. */
+  isFriendListKnown: boolean;
+}
+
+/** The signed-in user's friends. */
+export class FriendList extends ServiceList<FriendListState> {
+  constructor(parts: ListParts) {
+    super(parts, { friends: [], isFriendListKnown: false });
+  }
+
+  findFriend(uid: number): FriendUser | undefined {
+    return this.state.friends.find((friend) => friend.id === uid);
+  }
+
+  upsertLocalFriend(user: FriendUser): void {
+    if (user.id < 1) return;
+    const { friends } = this.state;
+    this.update({
+      friends: this.findFriend(user.id)
+        ? friends.map((friend) => (friend.id === user.id ? user : friend))
+        : [user, ...friends],
+    });
+  }
+
+  removeLocalFriend(uid: number): void {
+    if (this.findFriend(uid))
+      this.update({ friends: this.state.friends.filter((friend) => friend.id !== uid) });
+  }
+
+  readonly onPacket = ({ type, data }: Packet): void => {
+    if (type !== 'friend.accept' && type !== 'friend.delete') return;
+    const map = isMap(data) ? data : {};
+    if (type === 'friend.accept') this.onAccepted(map);
+    else if (map.one_way !== true) this.removeLocalFriend(intOf(map.from_uid));
+    void this.refresh();
+  };
+
+  protected async load(isCurrent: () => boolean): Promise<void> {
+    const asked = this.state.friends;
+    try {
+      const answer = await this.parts.api.friendList();
+      if (!isCurrent()) return;
+      const friends = mergeAnswer({ idOf: ({ id }) => id, asked, known: this.state.friends, answer });
+      this.update({ friends, isFriendListKnown: true });
+      sessionSlots.warmAvatars(friendAvatars(friends));
+    } catch (error) {
+      debugLog('[im]', 'friendList failed:', error);
+    }
+  }
+
+  private onAccepted(data: JsonMap): void {
+    const user = isMap(data.user) ? data.user : {};
+    const candidates = [user.id, data.from_uid, data.to_uid].map((value) => intOf(value));
+    const id = candidates.find((candidate) => candidate > 0 && candidate !== this.parts.viewerUid());
+    if (!id) return;
+    sessionSlots.friendAccepted(id);
+    const nickname = textOf(user.nickname);
+    const username = textOf(user.username ?? user.vemo_id);
+    const avatar = textOf(user.avatar);
+    this.upsertLocalFriend(new FriendUser({ id, nickname, username, avatar, relation: 'friend' }));
+  }
+}

@@ -1,0 +1,36 @@
+import { debugLog } from '@/base';
+import type { GroupInfo } from '@/service';
+import { changesGroup } from './GroupQuestions';
+import { groupAvatars } from './homeAvatars';
+import type { Packet } from './ImClient';
+import { mergeAnswer } from './mergeAnswer';
+import { type ListParts, ServiceList } from './ServiceList';
+import { sessionSlots } from './sessionSlots';
+
+interface GroupListState {
+  groups: readonly GroupInfo[];
+}
+
+/** The groups that the signed-in user is in. */
+export class GroupList extends ServiceList<GroupListState> {
+  constructor(parts: ListParts) {
+    super(parts, { groups: [] });
+  }
+
+  readonly onPacket = (packet: Packet): void => {
+    if (changesGroup(packet)) void this.refresh();
+  };
+
+  protected async load(isCurrent: () => boolean): Promise<void> {
+    const asked = this.state.groups;
+    try {
+      const answer = await this.parts.api.groupList();
+      if (!isCurrent()) return;
+      const groups = mergeAnswer({ idOf: ({ groupId }) => groupId, asked, known: this.state.groups, answer });
+      this.update({ groups });
+      sessionSlots.warmAvatars(groupAvatars(groups));
+    } catch (error) {
+      debugLog('[im]', 'groupList failed:', error);
+    }
+  }
+}
