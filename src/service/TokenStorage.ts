@@ -1,4 +1,4 @@
-import { decodeJson, encodeJson, isMap, listOf } from '@/base';
+import { debugLog, decodeJson, encodeJson, isMap, listOf } from '@/base';
 import type { Preferences } from '@/platform';
 import { SavedAccount } from './SavedAccount';
 
@@ -19,7 +19,8 @@ const noSession = {
 
 /**
  * The signed-in session and the saved accounts, as kept on the device. Every change of the account list is read,
- * made and handed to the store without a pause, so that changes never overwrite each other.
+ * made and handed to the store without a pause, so that changes never overwrite each other. On a device that refuses
+ * to write, signing in works from memory.
  */
 export class TokenStorage {
   constructor(private readonly preferences: Preferences) {}
@@ -56,7 +57,7 @@ export class TokenStorage {
   ): Promise<void> {
     await this.init();
     const account = new SavedAccount(userId, token, username, nickname, avatar);
-    await this.preferences.write({
+    await this.keep({
       [tokenKey]: token,
       [userIdKey]: userId,
       [usernameKey]: username,
@@ -91,17 +92,21 @@ export class TokenStorage {
   /** Adds the account, or updates the saved one of the same user; empty texts keep the saved ones. */
   async upsertAccount(account: SavedAccount): Promise<void> {
     await this.init();
-    await this.persistAccounts(withAccount(this.readAccounts(), account));
+    await this.keep({ [accountsKey]: encodeJson(withAccount(this.readAccounts(), account)) });
   }
 
   async removeAccount(userId: number): Promise<void> {
     await this.init();
-    await this.persistAccounts(this.accountsWithout(userId));
+    await this.preferences.set(accountsKey, encodeJson(this.accountsWithout(userId)));
   }
 
   private async text(key: string): Promise<string | undefined> {
     await this.init();
     return this.preferences.getString(key);
+  }
+
+  private async keep(changes: Parameters<Preferences['write']>[0]): Promise<void> {
+    await this.preferences.write(changes).catch((error) => debugLog('[auth]', 'session not stored:', error));
   }
 
   private accountsWithout(userId: number): SavedAccount[] {
@@ -119,10 +124,6 @@ export class TokenStorage {
     } catch {
       return [];
     }
-  }
-
-  private persistAccounts(accounts: SavedAccount[]): Promise<void> {
-    return this.preferences.set(accountsKey, encodeJson(accounts));
   }
 }
 

@@ -60,6 +60,21 @@ describe('the session', () => {
     expect(ids()).toContain('p_1_5');
   });
 
+  it('works from memory on a device that refuses to write', async () => {
+    const store = test.preferences.write.bind(test.preferences);
+    test.preferences.write = async (changes) => {
+      await store(changes);
+      throw new Error('full');
+    };
+    await signIn();
+    expect([controller.myUid, test.im.isUp]).toEqual([1, true]);
+    await controller.addAnotherAccount();
+    await test.tokenStorage.saveSession('token-1', 1, 'user1');
+    void controller.bootstrap();
+    await clock.advance(100);
+    expect(controller.myUid).toBe(1);
+  });
+
   it('never shows one account what was asked for another', async () => {
     await signIn();
     test.held.set('/api/im/conversation/list', []);

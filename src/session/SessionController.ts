@@ -121,8 +121,7 @@ export class SessionController extends Store<SessionState> {
     const kept = await this.parts.home.kept(account.userId);
     if (epoch !== sessionEpoch()) return;
     this.replaceSession('switch', new UserSession({ ...account, id: account.userId }), kept);
-    // A device that refuses the write knows the session in memory all the same.
-    await this.adopt(account).catch((error) => debugLog('[auth]', 'not stored:', error));
+    await this.adopt(account);
     await this.afterLogin();
   }
 

@@ -1,0 +1,174 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { settle } from '@/base/testing';
+import { SavedAccount } from '@/service';
+import { sessionSlots } from './sessionSlots';
+import { type Data, pathOf, TestSession, time } from './testing';
+
+const listPath = '/api/im/conversation/list';
+const friendsPath = '/api/im/friend/list';
+
+const row = (id: string, minute: number, unread = 0) => ({
+  conversation_id: id,
+  title: id,
+  updated_at: time(minute),
+  unread,
+});
+const message = (id: string, minute: number, more: Data = {}) => ({
+  msg_id: id,
+  from_uid: 5,
+  conversation_id: 'p_1_5',
+  msg_type: 'text',
+  content: { text: id },
+  created_at: time(minute),
+  ...more,
+});
+
+let test: TestSession;
+let rows: Data[];
+let friends: Data[];
+
+beforeEach(async () => {
+  Object.assign(sessionSlots, { toast: vi.fn(), alertIncoming: vi.fn() });
+  test = new TestSession();
+  rows = [row('p_1_5', 10), row('g_7', 5)];
+  friends = [{ id: 5 }, { id: 6 }];
+  test.replies[listPath] = () => rows;
+  test.replies[friendsPath] = () => friends;
+  test.replies['/api/im/conversation/open'] = () => row('fh_1', 0);
+  await test.signIn();
+});
+
+const unread = () => test.conversationList.findConversation('p_1_5')?.unread;
+const ids = () => test.conversationList.state.conversations.map((item) => item.conversationId);
+
+/** Asks for a list whose answer, as of now, arrives when the result is called. */
+async function ask(path: string, refresh: () => Promise<void>): Promise<() => Promise<void>> {
+  const waiting: (() => void)[] = [];
+  const reply = test.replies[path]?.(undefined as never);
+  const later = test.replies[path]!;
+  test.replies[path] = () => reply;
+  test.held.set(path, waiting);
+  const done = refresh();
+  await settle();
+  test.held.delete(path);
+  return async () => {
+    waiting[0]?.();
+    test.replies[path] = later;
+    await done;
+  };
+}
+
+it('ask for nothing but the conversations after a message', async () => {
+  test.transport.requests.length = 0;
+  await test.push('chat.message', message('m1', 20));
+  await test.clock.advance(5000);
+  expect(test.transport.requests.map(pathOf)).toEqual([listPath]);
+});
+
+describe('unread messages', () => {
+  it.each([
+    ['before the list', true],
+    ['after the list', false],
+  ])('that came while the link was down count when they are sent %s', async (_when, isFirst) => {
+    await test.push('chat.message', message('m1', 20));
+    await test.conversationList.markConversationRead('p_1_5');
+    rows = [row('p_1_5', 21, 1)];
+    if (!isFirst) await test.conversationList.refresh();
+    await test.push('chat.message', message('m2', 21));
+    expect(unread()).toBe(1);
+    await test.clock.advance(5000);
+    expect(unread()).toBe(1);
+  });
+
+  it('of one time count each, but only once', async () => {
+    for (const id of ['m1', 'm2', 'm1', 'm2']) await test.push('chat.message', message(id, 20));
+    expect(unread()).toBe(2);
+  });
+
+  it('of another order than their times count each, under the newest one’s text', async () => {
+    await test.push('chat.message', message('m2', 21));
+    await test.push('chat.message', message('m1', 20));
+    expect(test.conversationList.findConversation('p_1_5')).toMatchObject({ unread: 2, preview: 'm2' });
+  });
+
+  it('that were seen in the open chat don’t count when they are sent again', async () => {
+    test.conversationList.setActiveConversation('p_1_5');
+    await test.push('chat.message', message('m1', 20));
+    test.conversationList.setActiveConversation(null);
+    await test.push('chat.message', message('m1', 20));
+    expect(unread()).toBe(0);
+  });
+});
+
+describe('what changes here while the service answers', () => {
+  it('keeps a deleted conversation away', async () => {
+    const answer = await ask(listPath, () => test.conversationList.refresh());
+    await test.conversationList.updateConversationPref('g_7', { deleted: true }, { refresh: false });
+    await answer();
+    expect(ids()).not.toContain('g_7');
+  });
+
+  it('keeps a conversation away that the service is still deleting', async () => {
+    test.held.set('/api/im/conversation/pref', []);
+    const deletion = test.conversationList.updateConversationPref('g_7', { deleted: true });
+    await settle();
+    await test.conversationList.refresh();
+    expect(ids()).not.toContain('g_7');
+    test.held.get('/api/im/conversation/pref')?.[0]?.();
+    await deletion;
+  });
+
+  it('keeps friends as they were made and lost here', async () => {
+    const answer = await ask(friendsPath, () => test.friendList.refresh());
+    friends = [{ id: 5 }, { id: 9 }];
+    test.friendList.removeLocalFriend(6);
+    await test.push('friend.accept', { user: { id: 9, nickname: '新朋友' } });
+    await answer();
+    expect(test.friendList.state.friends.map(({ id }) => id).sort()).toEqual([5, 9]);
+  });
+});
+
+it('leave lists that the service repeats as they are', async () => {
+  test.replies['/api/im/group/list'] = () => [{ group_id: '7', manage: { join_confirm: true } }];
+  await test.controller.refreshHome();
+  const states = () => [test.conversationList, test.friendList, test.groupList].map(({ state }) => state);
+  const before = states();
+  await test.controller.refreshHome();
+  expect(states().every((state, index) => state === before[index])).toBe(true);
+});
+
+it('count the friend requests that can still be answered', async () => {
+  const hoursAgo = (hours: number) => new Date(test.clock.now() - hours * 3600_000).toISOString();
+  test.replies['/api/im/friend/apply/list'] = () => [
+    { status: 'pending', created_at: hoursAgo(71) },
+    { status: 'pending', created_at: hoursAgo(73) },
+    { status: 'pending' },
+    { status: 'accepted', created_at: hoursAgo(1) },
+  ];
+  await test.push('friend.apply', null);
+  expect(test.home.requests.state.pendingApplyCount).toBe(2);
+});
+
+it('never show one account what was asked for another', async () => {
+  const paths = [listPath, friendsPath, '/api/im/friend/apply/list', '/api/im/group/list'];
+  test.replies['/api/im/friend/apply/list'] = () => [{ status: 'pending' }];
+  test.replies['/api/im/group/list'] = () => [{ group_id: '7' }];
+  for (const path of paths) test.held.set(path, []);
+  void test.controller.refreshHome();
+  test.home.refreshSoon();
+  await settle();
+  const late = [...test.held.values()].flat();
+  expect(late).toHaveLength(4);
+  // The next account's own questions stay without an answer.
+  void test.controller.switchAccount(new SavedAccount(2, 'token-2', 'user2', '', ''));
+  await test.clock.advance(1000);
+  for (const letGo of late) letGo();
+  await settle();
+  const { home } = test;
+  expect([
+    ...home.conversations.state.conversations,
+    ...home.friends.state.friends,
+    ...home.groups.state.groups,
+  ]).toEqual([]);
+  expect(home.requests.state.pendingApplyCount).toBe(0);
+});
