@@ -24,9 +24,9 @@ test('a double tap opens one chat, and one whose user has signed out opens none'
 test('a chat opens only while the page that asked is open, and comes to the front when it is open', async () => {
   nav.register({ chat: async () => () => null });
   const session = new TestSession();
-  const { controller, messages, members, api } = session;
+  const { controller, conversationList, messages, members, api } = session;
   await session.signIn();
-  const chats = new ChatOpen(controller, messages, members, api);
+  const chats = new ChatOpen(controller, conversationList, messages, members, api);
   void nav.show('page', () => 'search');
   void chats.openPrivate(5, 'a');
   nav.back();
