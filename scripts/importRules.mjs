@@ -16,11 +16,11 @@ export const rooms = {
   notify: common,
   signin: common,
   browser: common,
-  scan: common,
+  scan: [...common, 'browser'],
   membership: common,
 
   media: common,
-  bubbles: [...common, 'media'],
+  bubbles: [...common, 'browser', 'media'],
   composer: [...common, 'media', 'bubbles'],
   chat: inChats,
   voice: inChats,

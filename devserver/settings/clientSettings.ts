@@ -34,6 +34,14 @@ const shown = {
 const blocked = [
   { domain: 'phishing.example', title: '已停止访问该网页', reason: '该网页涉嫌仿冒登录页面，骗取账号密码。' },
 ];
+/** Too new for the list that clients keep. */
+const foundToday = [
+  { domain: 'fresh-phishing.example', title: '已停止访问该网页', reason: '该网页今日被多人举报，正在核实。' },
+];
+/** Those who run the service added these to the list by hand; the check doesn't know them. */
+const listedByHand = [
+  { domain: 'gambling.example', title: '网页包含违规内容', reason: '该网页涉嫌赌博，已停止访问。' },
+];
 const defaultTitle = '已停止访问该网页';
 const defaultMessage = '网页存在安全风险，为维护绿色上网环境，已停止访问。';
 
@@ -60,8 +68,8 @@ export const clientSettings: Family = {
       revision: 1,
     }),
     'GET /api/im/link/domain-blacklist': () => ({
-      domains: blocked.map(({ domain }) => domain),
-      items: blocked,
+      domains: [...blocked, ...listedByHand].map(({ domain }) => domain),
+      items: [...blocked, ...listedByHand],
       default_title: defaultTitle,
       default_message: defaultMessage,
     }),
@@ -88,7 +96,9 @@ export const clientSettings: Family = {
 
 function checkLink(address: string): JsonMap {
   const host = URL.canParse(address) ? new URL(address).hostname : '';
-  const item = blocked.find(({ domain }) => host === domain || host.endsWith(`.${domain}`));
+  const item = [...blocked, ...foundToday].find(
+    ({ domain }) => host === domain || host.endsWith(`.${domain}`),
+  );
   if (!item) return { blocked: false };
   return { blocked: true, display_host: host, page_title: item.title, message: item.reason };
 }

@@ -5,6 +5,8 @@ import { signinRoutes } from '@/signin';
 export function registerPages(): void {
   nav.register({
     ...signinRoutes,
+    browser: () =>
+      import('@/browser/VemoInAppBrowserPage').then(({ VemoInAppBrowserPage }) => VemoInAppBrowserPage),
     chat: () => import('@/chat'),
     'ui-gallery': () => import('@/ui/Gallery'),
   });

@@ -1,4 +1,4 @@
-export * from './link/ChatLinkOpener';
+export * from './link/openFile';
 export * from './message/bubbleTable';
 export * from './message/ChatBubbleMedia';
 export * from './message/FileMessageBubble';

@@ -13,8 +13,13 @@ class BrowserHistory implements HistoryPort {
     this.depth = depth;
   }
 
+  /** A framed page adds steps of its own to the tab's history, which only the newer interface passes over. */
   go(steps: number): void {
-    history.go(steps);
+    const { currentEntry, entries } = globalThis.navigation ?? {};
+    const target = currentEntry && entries!.call(navigation)[currentEntry.index + steps];
+    if (!target) return history.go(steps);
+    const { committed, finished } = navigation.traverseTo(target.key);
+    for (const result of [committed, finished]) result?.catch(() => {});
   }
 
   onMove(listener: () => void): () => void {

@@ -54,7 +54,7 @@ export interface Routes {
   'bind-mobile': Page<undefined, boolean>;
   'switch-account': Page;
   legal: Page<{ document: 'service' | 'privacy' | 'collect' | 'share' }>;
-  /** Only for addresses that were checked: links in texts go through the link opener. */
+  /** For the link opener alone, which checks an address first. */
   browser: Page<{
     url: string;
     title: string;

@@ -28,6 +28,23 @@ export interface HostMethods {
     cancel: [{ id: number; tag: string }, void];
     cancelAll: [undefined, void];
   };
+  /** Other apps, such as the device's browser. */
+  'host/apps': { open: [{ url: string }, void] };
+  /** Web pages in views that lie behind the app's own, which is transparent over them. The app numbers them. */
+  'host/web_view': {
+    open: [{ view: number; url: string; userAgent: string }, void];
+    /** In CSS pixels. The touches there are the web page's, unless something of the app covers it. */
+    place: [
+      { view: number; left: number; top: number; width: number; height: number; isCovered: boolean },
+      void,
+    ];
+    /** Answers a "request"; until then the view waits where it is. */
+    decide: [{ view: number; request: number; isAllowed: boolean }, void];
+    /** False when there is no page to go back to. */
+    goBack: [{ view: number }, boolean];
+    reload: [{ view: number }, void];
+    close: [{ view: number }, void];
+  };
 }
 
 export interface HostEvents {
@@ -36,6 +53,11 @@ export interface HostEvents {
   /** The payload of a tapped notice. The tap that started the app is told to the first listener. */
   'host/notify/taps': string;
   'host/notify/dismissals': string;
+  'host/web_view/events': { view: number } & (
+    | { type: 'request'; request: number; url: string }
+    | { type: 'started'; url: string }
+    | { type: 'finished'; url: string; title: string | null }
+  );
 }
 
 type Method<C extends keyof HostMethods> = keyof HostMethods[C] & string;

@@ -1,6 +1,7 @@
 export type ThemeMode = 'light' | 'dark' | 'system';
 
 let mode: ThemeMode = 'light';
+let whiteBarPages = 0;
 
 /** Puts a mode in force; "system" follows the device from then on. */
 export function applyTheme(newMode: ThemeMode): void {
@@ -26,6 +27,16 @@ export function applyTheme(newMode: ThemeMode): void {
   }
 }
 
+/** For pages that are white in every theme: the system's bars are too, until the returned function is called. */
+export function whitenSystemBars(): () => void {
+  whiteBarPages++;
+  colourSystemBars();
+  return () => {
+    whiteBarPages--;
+    colourSystemBars();
+  };
+}
+
 /** The device's status and navigation bars take their colour from this tag, and their icons from its brightness. */
 function colourSystemBars(): void {
   let meta = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]');
@@ -34,5 +45,6 @@ function colourSystemBars(): void {
     meta.name = 'theme-color';
     document.head.append(meta);
   }
-  meta.content = getComputedStyle(document.documentElement).getPropertyValue('--vemo-cell-bg').trim();
+  const ground = getComputedStyle(document.documentElement).getPropertyValue('--vemo-cell-bg').trim();
+  meta.content = whiteBarPages > 0 ? '#ffffff' : ground;
 }

@@ -4,7 +4,7 @@ import { VemoToast } from '@/ui';
 /** Opens the dialler or the mail app. A computer may have neither and wouldn't say so: there the text is copied. */
 export async function openContact(kind: 'phone' | 'email', text: string): Promise<void> {
   if (matchMedia('(pointer: coarse)').matches) {
-    location.assign(kind === 'phone' ? `tel:${text}` : `mailto:${encodeURIComponent(text)}`);
+    location.assign(kind === 'phone' ? `tel:${text}` : `mailto:${text.replaceAll('%', '%25')}`);
     return;
   }
   try {

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type MouseEvent, memo } from 'react';
-import { ChatLinkOpener } from '../link/ChatLinkOpener';
+import { ChatLinkOpener } from '@/browser';
 import { openContact } from '../link/openContact';
 import { InlineEmoji } from './ParleyEmojiText';
 import { renderHits } from './renderHits';

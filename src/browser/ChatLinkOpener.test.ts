@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import type { JsonMap } from '@/base';
+import { FakeClock } from '@/base/testing';
 import { LinkOpener } from './ChatLinkOpener';
 
-function setUp(reply: JsonMap | Error) {
+function setUp(reply: JsonMap | Error | Promise<JsonMap>) {
   const open = vi.fn(async () => undefined);
+  const clock = new FakeClock();
   const api = {
     linkDomainCheck: async () => {
       if (reply instanceof Error) throw reply;
@@ -20,7 +22,7 @@ function setUp(reply: JsonMap | Error) {
       display_host: 'bad.cn',
     }),
   };
-  return { open, opener: new LinkOpener(api, blockedDomains, open as never) };
+  return { open, clock, opener: new LinkOpener(api, blockedDomains, clock, open as never) };
 }
 
 test.each([
@@ -51,4 +53,18 @@ test('nothing opens once the asking screen has gone', async () => {
   const { open, opener } = setUp({ blocked: false });
   await opener.openInApp('https://a.cn', () => false);
   expect(open).not.toHaveBeenCalled();
+});
+
+test('taps during the checks open one page, that of the last link, also when a check never ends', async () => {
+  const { open, clock, opener } = setUp(new Promise<JsonMap>(() => {}));
+  void opener.openInApp('https://a.cn');
+  void opener.openInApp('https://bad.cn', () => false);
+  void opener.openInApp('https://bad.cn.');
+  await clock.advance(5000);
+  expect(open.mock.calls).toEqual([
+    ['browser', expect.objectContaining({ url: 'https://bad.cn', blocked: true })],
+  ]);
+  void opener.openInApp('https://a.cn');
+  await clock.advance(5000);
+  expect(open).toHaveBeenLastCalledWith('browser', { url: 'https://a.cn', title: '网页' });
 });

@@ -1,0 +1,44 @@
+import { nav } from '@/nav';
+import { clipboard, otherApps } from '@/platform';
+import { VemoToast } from '@/ui';
+import css from './showMoreMenu.module.css';
+
+/** What can be done with a web page besides reading it. */
+export async function showMoreMenu(url: string, reload: () => void): Promise<void> {
+  const copy = async () => {
+    try {
+      await clipboard.writeText(url);
+      VemoToast.showSnackBar('链接已复制');
+    } catch {
+      VemoToast.showSnackBar('复制失败');
+    }
+  };
+  const openOutside = () => otherApps.open(url).catch(() => VemoToast.showSnackBar('无法打开浏览器'));
+
+  await nav.show(
+    'sheet',
+    (close) => {
+      // The work starts within the tap: copying and opening windows are allowed only there.
+      const entry = (label: string, run?: () => unknown) => (
+        <button
+          type="button"
+          onClick={() => {
+            close();
+            run?.();
+          }}
+        >
+          {label}
+        </button>
+      );
+      return (
+        <div className={css.menu}>
+          {entry('复制链接', copy)}
+          {entry('在浏览器打开', openOutside)}
+          {entry('刷新', reload)}
+          {entry('取消')}
+        </div>
+      );
+    },
+    { label: '更多' },
+  );
+}

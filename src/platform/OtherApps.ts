@@ -1,0 +1,15 @@
+import type { HostBridge } from './HostBridge';
+
+/** Hands web addresses to the device's browser, or to whatever app opens them. */
+export class OtherApps {
+  constructor(private readonly host: HostBridge) {}
+
+  /** Works inside a tap only. Fails when nothing opened. */
+  async open(url: string): Promise<void> {
+    if (!/^https?:$/.test(new URL(url).protocol)) throw new Error('only web addresses open in other apps');
+    if (this.host.has('host/apps')) return this.host.invoke('host/apps', 'open', { url });
+    // A window that knows nothing of ours doesn't tell either whether it was let through.
+    if (navigator.userActivation?.isActive === false) throw new Error('no window without a tap');
+    window.open(url, '_blank', 'noopener,noreferrer');
+  }
+}
