@@ -12,7 +12,7 @@ export function WebViewPlace({ webView }: { webView: WebView }) {
     const element = place.current!;
     const tell = () => {
       // The page may still be sliding in: its own frame moves with it.
-      const page = element.closest('section')!.getBoundingClientRect();
+      const page = element.closest('section > div')!.getBoundingClientRect();
       const { left, top, width, height } = element.getBoundingClientRect();
       const area = { left: left - page.left, top: top - page.top, width, height };
       webView.place({ ...area, isCovered: !isTop }).catch(() => {});

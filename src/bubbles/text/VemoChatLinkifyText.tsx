@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, memo } from 'react';
+import { type KeyboardEvent, type MouseEvent, memo, useState } from 'react';
 import { ChatLinkOpener } from '@/browser';
 import { openContact } from '../link/openContact';
 import { InlineEmoji } from './ParleyEmojiText';
@@ -39,17 +39,22 @@ export const VemoChatLinkifyText = memo(function VemoChatLinkifyText(props: Vemo
 
 /** No `<a>`: the browser would offer to open the address past the check. */
 function Link({ hit, className }: { hit: TextHit; className?: string }) {
+  const [isOpening, setIsOpening] = useState(false);
   const open = (event: MouseEvent<HTMLElement> | KeyboardEvent<HTMLElement>) => {
     event.stopPropagation();
     const element = event.currentTarget;
     if (hit.kind === 'phone' || hit.kind === 'email') void openContact(hit.kind, hit.text);
-    else void ChatLinkOpener.openInApp(hit.text, () => element.isConnected);
+    else {
+      setIsOpening(true);
+      void ChatLinkOpener.openInApp(hit.text, () => element.isConnected).finally(() => setIsOpening(false));
+    }
   };
   return (
     // biome-ignore lint/a11y/useSemanticElements: see above, and a button would not break over lines.
     <span
       role="link"
       tabIndex={0}
+      aria-busy={isOpening || undefined}
       className={className}
       onClick={open}
       onKeyDown={(event) => event.key === 'Enter' && open(event)}
