@@ -16,6 +16,7 @@ import { groupTasks } from './groups/groupTasks';
 import { wallet } from './money/wallet';
 import type { Family, Operation } from './Service';
 import { clientSettings } from './settings/clientSettings';
+import { links } from './settings/links';
 
 /**
  * Every subject the service answers for, in the order in which their sample data builds up. The names stand in the
@@ -26,6 +27,7 @@ export const families: Record<string, Family> = {
   registration,
   profileExtras,
   clientSettings,
+  links,
   wallet,
   friends,
   groups,

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -43,6 +43,17 @@ describe('the interface', () => {
   ])('answers %s at every start', async (path) => {
     expect(await service.call(path, undefined, await service.signIn(1))).toMatchObject({ code: 200 });
   });
+});
+
+it.each([
+  ['https://phishing.example/login', true],
+  ['www.Fresh-Phishing.example./x?a=1', true],
+  ['https://phishing.example.org', false],
+  ['https://example.com/?next=phishing.example', false],
+])('checks the link %s: %s', async (url, blocked) => {
+  const token = await service.signIn(1);
+  const path = `/api/im/link/check?url=${encodeURIComponent(url)}`;
+  expect((await service.call(path, undefined, token)).data.blocked).toBe(blocked);
 });
 
 describe('the web app', () => {
@@ -95,6 +106,16 @@ describe('uploads', () => {
     );
   });
 
+  it('tell of a video what its file says, and nothing made up', async () => {
+    const token = await service.signIn(1);
+    const clip = readFileSync(new URL('static/samples/camp.webm', import.meta.url));
+    const { data } = await upload('video', clip, 'camp.webm', token);
+    expect(data).toMatchObject({ duration: 5, width: 640, height: 360, thumb: '', ext: 'webm' });
+    expect((await fetch(service.url + data.url)).headers.get('content-type')).toBe('video/webm');
+    const broken = await upload('video', clip.subarray(0, 50), 'camp.webm', token);
+    expect(broken.data).toMatchObject({ duration: 0, width: 0, height: 0 });
+  });
+
   it('are served in parts, and never as a page', async () => {
     const token = await service.signIn(1);
     const { data } = await upload('file', Buffer.from('0123456789'), 'evil.html', token);
@@ -103,6 +124,8 @@ describe('uploads', () => {
     expect(whole.headers.get('content-type')).toBe('application/octet-stream');
     expect(whole.headers.get('content-disposition')).toBe('attachment');
     expect(whole.headers.get('x-content-type-options')).toBe('nosniff');
+    expect(whole.headers.get('content-security-policy')).toContain('sandbox');
+    expect(whole.headers.get('access-control-allow-origin')).toBe('*');
     const cases = [
       ['bytes=2-4', 206, '234'],
       ['bytes=-3', 206, '789'],

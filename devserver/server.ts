@@ -74,7 +74,14 @@ function createApp(service: LocalService, rules: Map<string, Rule>, webDir: stri
   }
 
   // A token travels in a header that no other site can make a browser add, so any origin may ask.
-  app.use('/api/*', cors({ origin: '*', allowHeaders: ['token', 'content-type', 'range'] }));
+  app.use(
+    '/api/*',
+    cors({
+      origin: '*',
+      allowHeaders: ['token', 'content-type', 'range'],
+      exposeHeaders: ['content-length', 'content-range'],
+    }),
+  );
   addUploads(app, service);
 
   const limit = bodyLimit({

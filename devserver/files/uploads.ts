@@ -1,11 +1,12 @@
-import { createHash } from 'node:crypto';
-import { mkdir, stat, writeFile } from 'node:fs/promises';
-import { dirname, extname, join } from 'node:path';
+import { createHash, randomUUID } from 'node:crypto';
+import { mkdir, rename, stat, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import type { Answer, LocalService } from '../LocalService';
 import { readPicture } from './pictureSize';
+import { readVideo } from './readVideo';
 import { fileUnder, sendFile, typeOf } from './sendFile';
 
 const megabyte = 1024 * 1024;
@@ -80,24 +81,30 @@ async function receive(c: Context, service: LocalService, kind: string): Promise
   if (kind === 'image' && !picture) {
     return { code: 400, msg: '仅支持 JPG、PNG、GIF、WebP 图片' };
   }
-  const ending = picture
-    ? `.${picture.type}`
-    : (/^\.[a-z0-9]{1,8}$/.exec(extname(file.name).toLowerCase())?.[0] ?? '');
-  const name = createHash('sha256').update(bytes).digest('hex').slice(0, 40) + ending;
-  const path = join(service.dataDir, 'uploads', name);
-  await mkdir(dirname(path), { recursive: true });
-  // Writing the same bytes again would cut the file short for those who are reading it.
-  const stored = await stat(path).catch(() => undefined);
-  if (stored?.size !== bytes.length) await writeFile(path, bytes);
+  const ext = picture?.type ?? /\.([a-z0-9]{1,8})$/.exec(file.name.toLowerCase())?.[1] ?? '';
+  const name = createHash('sha256').update(bytes).digest('hex').slice(0, 40) + (ext && `.${ext}`);
+  await store(join(service.dataDir, 'uploads', name), bytes);
   return {
     code: 200,
     msg: 'ok',
     data: {
       path: `uploads/im/${name}`,
       url: `/api/uploads/im/${name}`,
+      name,
+      ext,
       size: bytes.length,
-      width: picture?.width ?? 0,
-      height: picture?.height ?? 0,
+      ...(picture && { width: picture.width, height: picture.height }),
+      // Nobody draws covers here: whoever sends a video sends its picture too.
+      ...(kind === 'video' && { ...(await readVideo(file)), thumb: '' }),
     },
   };
+}
+
+/** A file appears whole or not at all, and one that is there stays as it is for those who are reading it. */
+async function store(path: string, bytes: Buffer): Promise<void> {
+  if (await stat(path).catch(() => undefined)) return;
+  const unfinished = `${path}.${randomUUID()}.part`;
+  await mkdir(dirname(path), { recursive: true });
+  await writeFile(unfinished, bytes);
+  await rename(unfinished, path);
 }

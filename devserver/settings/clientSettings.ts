@@ -1,7 +1,7 @@
 import { requiredText, textIn } from '../input';
-import type { Family, JsonMap } from '../Service';
+import type { Family } from '../Service';
 
-/** What the service tells every client to show, to offer and to refuse. */
+/** What the service tells every client to show and to offer. */
 
 const features = `
   tab_contacts tab_discover home_search home_plus_menu home_plus_group home_plus_add_friend home_plus_scan
@@ -31,20 +31,6 @@ const shown = {
   red_dot_text: '',
 };
 
-const blocked = [
-  { domain: 'phishing.example', title: '已停止访问该网页', reason: '该网页涉嫌仿冒登录页面，骗取账号密码。' },
-];
-/** Too new for the list that clients keep. */
-const foundToday = [
-  { domain: 'fresh-phishing.example', title: '已停止访问该网页', reason: '该网页今日被多人举报，正在核实。' },
-];
-/** Those who run the service added these to the list by hand; the check doesn't know them. */
-const listedByHand = [
-  { domain: 'gambling.example', title: '网页包含违规内容', reason: '该网页涉嫌赌博，已停止访问。' },
-];
-const defaultTitle = '已停止访问该网页';
-const defaultMessage = '网页存在安全风险，为维护绿色上网环境，已停止访问。';
-
 export const clientSettings: Family = {
   schema: `
     CREATE TABLE IF NOT EXISTS push_registrations (
@@ -67,13 +53,6 @@ export const clientSettings: Family = {
       },
       revision: 1,
     }),
-    'GET /api/im/link/domain-blacklist': () => ({
-      domains: [...blocked, ...listedByHand].map(({ domain }) => domain),
-      items: [...blocked, ...listedByHand],
-      default_title: defaultTitle,
-      default_message: defaultMessage,
-    }),
-    'GET /api/im/link/check': ({ input }) => checkLink(textIn(input, 'url')),
     // Calls on one machine or in one network find their way without a relay.
     'GET /api/im/call/ice_servers': () => ({ iceServers: [] }),
     'GET /api/login/pcSession': () => ({ online: false, device_name: '' }),
@@ -93,12 +72,3 @@ export const clientSettings: Family = {
     },
   },
 };
-
-function checkLink(address: string): JsonMap {
-  const host = URL.canParse(address) ? new URL(address).hostname : '';
-  const item = [...blocked, ...foundToday].find(
-    ({ domain }) => host === domain || host.endsWith(`.${domain}`),
-  );
-  if (!item) return { blocked: false };
-  return { blocked: true, display_host: host, page_title: item.title, message: item.reason };
-}
