@@ -7,12 +7,15 @@ import { history } from './chats/history';
 import { recall } from './chats/recall';
 import { search } from './chats/search';
 import { sending } from './chats/sending';
+import { findPeople } from './friends/findPeople';
+import { friendApplies } from './friends/friendApplies';
 import { friends } from './friends/friends';
 import { groupCheckin } from './groups/groupCheckin';
 import { groupJoining } from './groups/groupJoining';
 import { groupMembers } from './groups/groupMembers';
 import { groups } from './groups/groups';
 import { groupTasks } from './groups/groupTasks';
+import { vip } from './membership/vip';
 import { wallet } from './money/wallet';
 import type { Family, Operation } from './Service';
 import { clientSettings } from './settings/clientSettings';
@@ -28,8 +31,11 @@ export const families: Record<string, Family> = {
   profileExtras,
   clientSettings,
   links,
+  vip,
   wallet,
   friends,
+  friendApplies,
+  findPeople,
   groups,
   groupMembers,
   groupJoining,

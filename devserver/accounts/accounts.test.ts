@@ -88,7 +88,7 @@ describe('registration', () => {
     const first = (await service.call('/api/register/submit', profile)).data;
     const again = (await service.call('/api/register/submit', profile)).data;
     expect(again.id).toBe(first.id);
-    expect(first.vemo_id).toBeTruthy();
+    expect(first.vemo_id).toMatch(/^zr\d{8}$/);
     expect((await service.call('/api/im/address/last_region', undefined, again.token)).data.region).toBe(
       '浙江省 杭州市',
     );

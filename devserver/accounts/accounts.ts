@@ -113,7 +113,7 @@ export function createUser(
   user: Pick<User, 'nickname' | 'avatar' | 'mobile' | 'sign' | 'password_hash'>,
 ): number {
   let username: string;
-  do username = `vm${randomInt(1e9, 1e10)}`;
+  do username = `zr${randomInt(1e7, 1e8)}`;
   while (isNameTaken(service, username, 0));
   const added = service.db.run(
     `INSERT INTO users (username, nickname, avatar, mobile, sign, vemo_id, password_hash, created_at)

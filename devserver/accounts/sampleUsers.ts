@@ -17,7 +17,16 @@ const people: [nickname: string, sex: number, vemoId: string, sign: string][] = 
   ['唐果果', 2, 'guoguo_tang', '甜度刚刚好 🍬'],
   ['许青山', 1, 'qingshan_xu', '我见青山多妩媚'],
   ['白露', 2, 'bailu_0908', ''],
+  // From here on without a picture of their own.
+  ['Ada', 2, 'zr20240613', 'Hello, world'],
+  ['7号小厨', 1, 'zr20240614', '今日例汤：番茄牛腩'],
+  ['🌙晚安', 0, 'zr20240615', ''],
+  ['欧阳夏', 2, 'zr20240616', ''],
+  ['乔一', 1, 'zr20240617', ''],
+  ['魏来', 1, 'zr20240618', '未来可期'],
+  ['陆远', 1, 'zr20240619', ''],
 ];
+const pictures = 12;
 
 export function sampleUsers(service: Service): void {
   people.forEach(([nickname, sex, vemoId, sign], index) => {
@@ -26,7 +35,7 @@ export function sampleUsers(service: Service): void {
       id,
       `demo${id}`,
       nickname,
-      `/api/static/avatars/${id}.webp`,
+      id <= pictures ? `/api/static/avatars/${id}.webp` : '',
       sex,
       String(13_800_000_000 + id),
       sign,

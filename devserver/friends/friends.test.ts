@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { signedIn, startTestService, type TestService } from '../testing';
 
 let service: TestService;
@@ -43,14 +43,63 @@ it('lets a request expire after three days', async () => {
 });
 
 it('deletes one side of a friendship, which ends the chat and shows up in the other one’s clean-up', async () => {
-  const [leaving, left] = await Promise.all([client(2), client(1)]);
+  const [leaving, left] = await Promise.all([client(2), client(3)]);
   const socket = await left.connect();
-  await leaving.api('friend/delete', { friend_id: 1 });
+  await leaving.api('friend/delete', { friend_id: 3 });
   expect((await socket.next('friend.delete')).data).toEqual({ from_uid: 2, one_way: true });
   expect((await left.refused('chat/send', hello(2))).msg).toContain('朋友验证');
   expect(await left.api('friend/zombie')).toMatchObject({ deleted_me: [{ friend_id: 2 }], blocked_me: [] });
   // Whoever is still in the other's list needs no new consent.
-  expect(await leaving.api('friend/apply', { to_uid: 1, message: '' })).toEqual({ status: 'accepted' });
+  expect(await leaving.api('friend/apply', { to_uid: 3, message: '' })).toEqual({ status: 'accepted' });
+});
+
+describe('a request', () => {
+  /** Of 1, with 13 and 14, who know each other only from there. */
+  const group = async (settings: object) => {
+    const owner = await client(1);
+    const { group_id } = await owner.api('group/create', { name: '自习室', member_ids: [13, 14] });
+    await owner.api('group/settings', { group_id, settings });
+    return group_id as string;
+  };
+  const forbid_add_friend = true;
+
+  it('between members of a group that forbids it is refused, whatever way it claims', async () => {
+    const group_id = await group({ forbid_add_friend });
+    const ada = await client(13);
+    for (const claim of [
+      { group_id },
+      {},
+      { source: 'account' },
+      { source: 'qr' },
+      { group_id, source: 'qr' },
+    ]) {
+      const { msg } = await ada.refused('friend/apply', { to_uid: 14, message: '', ...claim });
+      expect(msg, JSON.stringify(claim)).toMatch(/禁止.*互加/);
+    }
+    const elsewhere = { to_uid: 14, message: '', group_id: 'x' };
+    expect((await ada.refused('friend/apply', elsewhere)).msg).toContain('不在同一个群');
+    expect(await ada.api('user/search?keyword=ZR20240614')).toMatchObject([{ id: 14, relation: 'none' }]);
+    expect(await ada.api('friend/apply', { to_uid: 14, message: '', source: 'account' })).toMatchObject({
+      status: 'pending',
+    });
+  });
+
+  it.each([
+    ['account', 'add_by_account'],
+    ['qr', 'find_by_qr'],
+    ['group', 'find_by_group'],
+    ['other', 'find_by_other'],
+    ['made up', 'find_by_other'],
+    ['', 'find_by_other'],
+  ])('by "%s" heeds the switch %s', async (source, key) => {
+    const group_id = source === 'group' ? await group({}) : undefined;
+    const [ada, cook] = await Promise.all([client(13), client(14)]);
+    const request = { to_uid: 14, message: '', source, group_id };
+    await cook.api('privacy/prefs', { [key]: false, need_verify: false });
+    expect((await ada.refused('friend/apply', request)).msg).toContain('隐私设置');
+    await cook.api('privacy/prefs', { [key]: true });
+    expect(await ada.api('friend/apply', request)).toEqual({ status: 'accepted' });
+  });
 });
 
 it('finds people only as they allow it, and changes only what is given', async () => {
@@ -63,6 +112,7 @@ it('finds people only as they allow it, and changes only what is given', async (
   expect(await me.api('user/match_contacts', { contacts })).toMatchObject([
     { id: 12, contact_name: '白老师' },
   ]);
+  expect(await me.api('user/search?keyword=demo1')).toEqual([]);
 
   await me.api('friend/perm', { friend_id: 2, chat_only: true, tags: '山友' });
   const change = {
