@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
@@ -5,6 +6,16 @@ import { databaseWorkerPlugin } from './src/platform/databaseWorkerPlugin.ts';
 import { serviceWorkerPlugin } from './src/platform/serviceWorkerPlugin.ts';
 
 const localService = `http://127.0.0.1:${process.env.PORT ?? '8002'}`;
+
+/**
+ * Whether a file only passes on what others export. It has no effects of its own then, so that whoever needs one
+ * control doesn't load the whole room.
+ */
+function isPlainDoor(id: string): boolean {
+  if (!/\/src\/.*\/index\.ts$/.test(id)) return false;
+  const code = readFileSync(id, 'utf8').replace(/\/\*[\s\S]*?\*\/|\/\/.*/g, '');
+  return /^(\s*export [^;]* from '[^']*';)*\s*$/.test(code);
+}
 
 export default defineConfig({
   plugins: [react(), databaseWorkerPlugin(), serviceWorkerPlugin()],
@@ -15,10 +26,9 @@ export default defineConfig({
   build: {
     target: 'chrome111',
     assetsInlineLimit: 2048,
-    // These doors hold no code of their own. So whoever needs one control doesn't load the whole room.
-    rolldownOptions: {
-      treeshake: { moduleSideEffects: (id) => !/\/src\/(ui|bubbles)\/index\.ts$/.test(id) },
-    },
+    // Every browser of the target knows how to preload modules.
+    modulePreload: { polyfill: false },
+    rolldownOptions: { treeshake: { moduleSideEffects: (id) => !isPlainDoor(id) } },
   },
   server: {
     host: '127.0.0.1',

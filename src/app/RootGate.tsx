@@ -1,9 +1,13 @@
 import { useState } from 'react';
 import { useStore } from '@/base';
 import { HomePage } from '@/home';
+import { LazyPage, LazyView } from '@/nav';
 import { sessionController } from '@/session';
-import { AuthEntryPage } from '@/signin';
+import { LoadState } from '@/ui';
 import { SplashPage } from './SplashPage';
+
+/** Whoever is signed in never needs it. */
+const entryPage = new LazyPage(() => import('@/signin/AuthEntryPage'));
 
 /** Splash, then the sign-in page or the home, as the session has it. */
 export function RootGate() {
@@ -15,6 +19,8 @@ export function RootGate() {
     if (!splashDone) setSplashDone(true);
     return <HomePage />;
   }
+  // The splash leaves time to fetch what comes after it.
+  if (!isRestoring) void entryPage.load().catch(() => {});
   if (!splashDone) return <SplashPage onDone={() => setSplashDone(true)} />;
-  return isRestoring ? null : <AuthEntryPage />;
+  return isRestoring ? null : <LazyView page={entryPage} params={undefined} fallback={LoadState} />;
 }

@@ -1,3 +1,4 @@
+import { homeSlots } from '@/home';
 import { nav } from '@/nav';
 import { signinRoutes } from '@/signin';
 
@@ -7,7 +8,12 @@ export function registerPages(): void {
     ...signinRoutes,
     browser: () =>
       import('@/browser/VemoInAppBrowserPage').then(({ VemoInAppBrowserPage }) => VemoInAppBrowserPage),
-    chat: () => import('@/chat'),
+    chat: () => import('./chatPage'),
     'ui-gallery': () => import('@/ui/Gallery'),
   });
+  Object.assign(homeSlots, {
+    contacts: () => import('@/home/ContactsTab'),
+    discover: () => import('@/home/DiscoverTab'),
+    me: () => import('@/home/MeTab'),
+  } satisfies typeof homeSlots);
 }

@@ -7,7 +7,7 @@ import css from './plainTabs.module.css';
 const byName = new Intl.Collator('zh-CN');
 
 /** The user's friends; a tap opens the chat. */
-export function ContactsTab() {
+export default function ContactsTab() {
   const friends = useStore(friendList, (state) => state.friends);
   const sorted = useMemo(
     () => friends.toSorted((a, b) => byName.compare(a.displayName, b.displayName)),

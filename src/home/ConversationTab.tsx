@@ -1,4 +1,3 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from '@/base';
 import { massSendStore } from '@/masssend';
@@ -14,9 +13,9 @@ import { rowHeightAt } from './HomeRow';
 import { type HomeEntry, homeEntries, keyOf } from './homeEntries';
 import { NoConversations } from './NoConversations';
 import { FoldedHeader, MassSendRow, PayRow } from './specialRows';
+import { useRowWindow } from './useRowWindow';
 
 const bottomSpace = 12;
-const renderedAheadPx = 480;
 
 export function ConversationTab({ openContacts }: { openContacts: () => void }) {
   const entries = useEntries();
@@ -30,18 +29,7 @@ export function ConversationTab({ openContacts }: { openContacts: () => void }) 
     void showConversationMenu(row, point).finally(() => setPressedId(undefined));
   }, []);
 
-  const rows = useVirtualizer({
-    count: entries.list.length,
-    getScrollElement: () => list.current,
-    estimateSize: () => rowHeight,
-    getItemKey: (index) => keyOf(entries.list[index]!),
-    paddingEnd: bottomSpace,
-    overscan: Math.ceil(renderedAheadPx / rowHeight),
-    // The first picture doesn't wait for the list to be measured.
-    initialRect: { width: innerWidth, height: innerHeight },
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the height changes with the text size.
-  useEffect(() => rows.measure(), [rows, rowHeight]);
+  const { first, end } = useRowWindow(list, entries.list.length, rowHeight);
 
   const renderEntry = (entry: HomeEntry) => {
     switch (entry.kind) {
@@ -67,15 +55,15 @@ export function ConversationTab({ openContacts }: { openContacts: () => void }) 
         <PcLoggedInBanner />
         <div className={css.list}>
           <VemoPullRefresh onRefresh={refreshAll} scrollRef={list}>
-            <div className={css.rows} style={{ height: rows.getTotalSize() }}>
-              {rows.getVirtualItems().map(({ key, index, start, size }) => (
+            <div className={css.rows} style={{ height: entries.list.length * rowHeight + bottomSpace }}>
+              {entries.list.slice(first, end).map((entry, index) => (
                 <div
-                  key={key}
+                  key={keyOf(entry)}
                   className={css.row}
-                  data-conversation={keyOf(entries.list[index]!)}
-                  style={{ height: size, transform: `translateY(${start}px)` }}
+                  data-conversation={keyOf(entry)}
+                  style={{ height: rowHeight, transform: `translateY(${(first + index) * rowHeight}px)` }}
                 >
-                  {renderEntry(entries.list[index]!)}
+                  {renderEntry(entry)}
                 </div>
               ))}
             </div>

@@ -1,7 +1,7 @@
 import { DiscoverIcon, VemoEmpty } from '@/ui';
 import css from './plainTabs.module.css';
 
-export function DiscoverTab() {
+export default function DiscoverTab() {
   return (
     <div className={css.scroller}>
       <VemoEmpty icon={DiscoverIcon} title="暂无动态" />

@@ -1,11 +1,12 @@
-import { startTransition, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useStore } from '@/base';
+import { whenIdle } from '@/platform';
 import { chatOpenRequest, featureFlags } from '@/session';
 import { VemoToast } from '@/ui';
 import { ConversationTab } from './ConversationTab';
 import css from './HomePage.module.css';
 import { HomeTabs, tabAt } from './HomeTabs';
-import { homeSlots } from './homeSlots';
+import { LazyTab } from './LazyTab';
 import { openById } from './openConversation';
 import { TabPage, TabPager } from './TabPager';
 import { TabRow } from './TabRow';
@@ -20,9 +21,10 @@ export function HomePage() {
 
   useEffect(() => {
     void featureFlags.reload();
-    startTransition(() => setHasOthers(true));
     return featureFlags.subscribe(() => tabs.followFeatures());
   }, [tabs]);
+
+  useEffect(() => whenIdle(() => setHasOthers(true)), []);
 
   useEffect(() => {
     const follow = () => {
@@ -36,7 +38,10 @@ export function HomePage() {
     return chatOpenRequest.subscribe(follow);
   }, [tabs]);
 
-  const { contacts: Contacts, discover: Discover, me: Me } = homeSlots;
+  const other = (name: 'contacts' | 'discover' | 'me') => {
+    const isCurrent = index === tabAt[name];
+    return (hasOthers || isCurrent) && <LazyTab name={name} isCurrent={isCurrent} />;
+  };
   return (
     <div className={css.home} data-testid="home">
       <TabPager tabs={tabs}>
@@ -44,13 +49,13 @@ export function HomePage() {
           <ConversationTab openContacts={() => tabs.tap(tabAt.contacts)} />
         </TabPage>
         <TabPage tabs={tabs} at={tabAt.contacts} bar={<ContactsBar />}>
-          {hasOthers && <Contacts isCurrent={index === tabAt.contacts} />}
+          {other('contacts')}
         </TabPage>
         <TabPage tabs={tabs} at={tabAt.discover}>
-          {hasOthers && <Discover isCurrent={index === tabAt.discover} />}
+          {other('discover')}
         </TabPage>
         <TabPage tabs={tabs} at={tabAt.me} bar={<div className={css.meBar} />}>
-          {hasOthers && <Me isCurrent={index === tabAt.me} />}
+          {other('me')}
         </TabPage>
       </TabPager>
       <TabRow tabs={tabs} />

@@ -11,7 +11,7 @@ import {
 import css from './plainTabs.module.css';
 
 /** The user's own card, and the way to another account or out. */
-export function MeTab() {
+export default function MeTab() {
   const session = useStore(sessionController, (state) => state.session);
   const isDark = useStore(chatLocalPrefs, (state) => state.themeMode === 'dark');
   if (!session) return null;

@@ -1,16 +1,11 @@
-import type { ComponentType } from 'react';
-import { ContactsTab } from './ContactsTab';
-import { DiscoverTab } from './DiscoverTab';
-import { MeTab } from './MeTab';
+import type { ReactNode } from 'react';
 
-interface HomeTabProps {
+export interface HomeTabProps {
   /** The user looks at the tab. It stays mounted when not. */
   isCurrent: boolean;
 }
 
-/** What stands in the tabs that belong to other rooms. */
-export const homeSlots: Record<'contacts' | 'discover' | 'me', ComponentType<HomeTabProps>> = {
-  contacts: ContactsTab,
-  discover: DiscoverTab,
-  me: MeTab,
-};
+type LoadTab = () => Promise<{ default: (props: HomeTabProps) => ReactNode }>;
+
+/** The code of the tabs besides the chats. It is fetched when the chats are painted, or when a tab is tapped. */
+export const homeSlots = {} as Record<'contacts' | 'discover' | 'me', LoadTab>;

@@ -1,7 +1,8 @@
 import { type MouseEvent, memo, useLayoutEffect, useMemo, useRef } from 'react';
+import type { PageFallback } from './CrashGuard';
 import { attachDrag, isScrolledDown } from './drag';
 import css from './Layer.module.css';
-import { LayerContent, type PageFallback } from './LayerContent';
+import { LayerContent } from './LayerContent';
 import { Motion, partsOf } from './motion';
 import type { Entry } from './Navigator';
 import { nav } from './nav';

@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import type { ParamsOf, RouteName } from './routes';
 
 /** The parameters of a route are the props of its component. */
@@ -8,7 +8,8 @@ type PropsOf<Params> = [Params] extends [undefined]
     ? Partial<NonNullable<Params>>
     : Params;
 
-type PageModule<Props> = ComponentType<Props> | { default: ComponentType<Props> };
+type View<Props> = (props: Props) => ReactNode;
+type PageModule<Props> = View<Props> | { default: View<Props> };
 
 export type PageLoaders = {
   [Name in RouteName]?: () => Promise<PageModule<PropsOf<ParamsOf<Name>>>>;

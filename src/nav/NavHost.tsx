@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect } from 'react';
 import { systemClock, useStore } from '@/base';
 import { makeBrowserHistory } from './browserHistory';
+import { CrashGuard, type PageFallback } from './CrashGuard';
 import { HistorySync } from './HistorySync';
 import { Layer } from './Layer';
 import css from './Layer.module.css';
-import { CrashGuard, type PageFallback } from './LayerContent';
 import { isCovered } from './Navigator';
 import { nav } from './nav';
 

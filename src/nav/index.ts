@@ -1,3 +1,6 @@
+export { CrashGuard } from './CrashGuard';
+export { LazyPage } from './LazyPage';
+export { LazyView } from './LazyView';
 export { NavHost } from './NavHost';
 export { nav } from './nav';
 export type { ParamsOf, RouteName } from './routes';

@@ -1,54 +1,37 @@
-import { systemClock } from '@/base';
-import { hostBridge, notifications, preferences, soundPlayer, vibration } from '@/platform';
-import {
-  appIconBadge,
-  chatMemberCache,
-  chatOpenRequest,
-  conversationList,
-  friendList,
-  notificationPrefsStore,
-  sessionController,
-  sessionSlots,
-} from '@/session';
+import { debugLog } from '@/base';
+import { notifications, preferences, soundPlayer, whenIdle } from '@/platform';
+import { sessionController, sessionEpoch, sessionSlots } from '@/session';
+
 import { askAtTouch } from './askAtTouch';
-import { loadNoticeIcon } from './loadNoticeIcon';
-import { MessageBarNotifier } from './MessageBarNotifier';
-import { MessageTipPlayer } from './MessageTipPlayer';
 
-export const messageBarNotifier = new MessageBarNotifier({
-  clock: systemClock,
-  notifications,
-  host: hostBridge,
-  prefs: notificationPrefsStore,
-  badge: appIconBadge,
-  openRequest: chatOpenRequest,
-  conversations: conversationList,
-  friends: friendList,
-  members: chatMemberCache,
-  loadIcon: loadNoticeIcon,
-});
-
-export const messageTipPlayer = new MessageTipPlayer(
-  systemClock,
-  soundPlayer,
-  vibration,
-  notificationPrefsStore,
-);
+/** Runs the alerts, whose code isn't part of the first load. */
+function withAlerts(run: (alerts: typeof import('./alerts')) => void): void {
+  import('./alerts')
+    .then(run)
+    .catch((error) => debugLog('[notify]', 'the alerts could not be loaded:', error));
+}
 
 /** Lets the session alert the user. */
 export function fillAlerts(): void {
   Object.assign(sessionSlots, {
     alertIncoming(incoming) {
-      void messageTipPlayer.onIncomingMessage(incoming);
-      void messageBarNotifier.onIncomingMessage(incoming);
+      const epoch = sessionEpoch();
+      withAlerts(({ messageTipPlayer, messageBarNotifier }) => {
+        if (epoch !== sessionEpoch()) return;
+        void messageTipPlayer.onIncomingMessage(incoming);
+        void messageBarNotifier.onIncomingMessage(incoming);
+      });
     },
-    cancelAlerts: (conversationId) => void messageBarNotifier.cancelConversation(conversationId),
-    cancelAllAlerts: () => void messageBarNotifier.cancelAll(),
+    cancelAlerts: (conversationId) =>
+      withAlerts(({ messageBarNotifier }) => void messageBarNotifier.cancelConversation(conversationId)),
+    cancelAllAlerts: () => withAlerts(({ messageBarNotifier }) => void messageBarNotifier.cancelAll()),
   } satisfies Partial<typeof sessionSlots>);
 }
 
 export async function startAlerts(): Promise<void> {
   soundPlayer.unlockAtFirstTouch();
+  await new Promise<void>((resolve) => whenIdle(resolve));
+  const { messageBarNotifier } = await import('./alerts');
   await messageBarNotifier.init();
   await preferences.load();
   askAtTouch(notifications, preferences, sessionController, window);

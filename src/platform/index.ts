@@ -19,6 +19,7 @@ export * from './Socket';
 export * from './SoundPlayer';
 export * from './Vibration';
 export * from './Viewport';
+export * from './whenIdle';
 
 import { systemClock } from '@/base';
 import { BrowserBadge } from './browser/BrowserBadge';

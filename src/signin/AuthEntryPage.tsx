@@ -5,7 +5,7 @@ import css from './AuthEntryPage.module.css';
 import { SignInFrame } from './SignInFrame';
 
 /** What a signed-out user sees first. */
-export function AuthEntryPage() {
+export default function AuthEntryPage() {
   useEffect(() => {
     nav.preload('login');
     nav.preload('register');

@@ -1,6 +1,5 @@
 import type { nav } from '@/nav';
 
-export { AuthEntryPage } from './AuthEntryPage';
 export { signinSlots } from './signinSlots';
 
 export const signinRoutes = {

@@ -15,6 +15,7 @@ export * from './brand/LoginBubbleBackground';
 export * from './brand/pictures';
 export * from './brand/tabIcons';
 export * from './icons';
+export * from './LoadState';
 export * from './menu/PlusMenu';
 export * from './menu/PopupMenu';
 export type { Screen } from './menu/placeMenu';

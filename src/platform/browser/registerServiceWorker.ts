@@ -1,5 +1,6 @@
 import type { Lifecycle } from '../Lifecycle';
 import type { AppStarted } from '../serviceWorker/worker';
+import { whenIdle } from '../whenIdle';
 
 /** Lets the built app open offline and keep itself up to date. Starts when the page has nothing better to do. */
 export async function registerServiceWorker(lifecycle: Lifecycle): Promise<void> {
@@ -25,7 +26,5 @@ export async function registerServiceWorker(lifecycle: Lifecycle): Promise<void>
 async function idle(): Promise<void> {
   if (document.readyState !== 'complete')
     await new Promise((resolve) => addEventListener('load', resolve, { once: true }));
-  // Safari has no idle callbacks.
-  const wait = 'requestIdleCallback' in globalThis ? requestIdleCallback : setTimeout;
-  await new Promise<unknown>((resolve) => wait(resolve));
+  await new Promise<void>((resolve) => whenIdle(resolve));
 }

@@ -1,23 +1,14 @@
-import { icon } from './icon';
+import { dot, icon } from './icon';
 
 // Moving about
-export const BackIcon = icon('M15 5l-7 7 7 7');
-export const ChevronRightIcon = icon('M9.5 6l6 6-6 6');
-export const ChevronDownIcon = icon('M6 9.5l6 6 6-6');
-export const ChevronUpIcon = icon('M6 14.5l6-6 6 6');
 export const CloseIcon = icon('M6 6l12 12M18 6L6 18');
 export const MoreIcon = icon('', dot(5, 12, 1.6) + dot(12, 12, 1.6) + dot(19, 12, 1.6));
-export const AppsIcon = icon(
-  'M4.5 4.5h5.5v5.5H4.5ZM14 4.5h5.5v5.5H14ZM4.5 14h5.5v5.5H4.5ZM14 14h5.5v5.5H14Z',
-);
 
 // Everyday actions
 export const PlusIcon = icon('M12 5v14M5 12h14');
-export const PlusCircleIcon = icon('M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM12 8v8M8 12h8');
 export const MinusCircleIcon = icon('M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM8 12h8');
 export const CheckIcon = icon('M5 12.5l4.7 4.7L19.5 7');
 export const CheckCircleIcon = icon('M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM8 12.3l2.8 2.8 5.4-5.6');
-export const SearchIcon = icon('M18 11a7 7 0 1 1-14 0 7 7 0 0 1 14 0ZM16 16l4.5 4.5');
 export const EditIcon = icon('M4 20l.9-4L16 4.9a2 2 0 0 1 2.8 0l.3.3a2 2 0 0 1 0 2.8L8 19.1ZM14 7l3 3');
 export const TrashIcon = icon(
   'M4 6.5h16M9 6.5V5a1.5 1.5 0 0 1 1.5-1.5h3A1.5 1.5 0 0 1 15 5v1.5M6 6.5l.8 12a2 2 0 0 0 2 1.9h6.4a2 2 0 0 0 2-1.9l.8-12M10 10.5v6M14 10.5v6',
@@ -28,7 +19,6 @@ export const CopyIcon = icon(
 export const ShareIcon = icon('M13.5 5l7 6.5-7 6.5v-4c-4.5 0-7.7 1.3-10 4.5.7-5.5 4-9 10-9.5Z');
 export const DownloadIcon = icon('M12 4v11M7 10.5l5 5 5-5M5 20h14');
 export const UploadIcon = icon('M12 16V5M7 9.5l5-5 5 5M5 20h14');
-export const RefreshIcon = icon('M19.5 9A8 8 0 1 0 20 13M20 4.5V9h-4.5');
 export const UndoIcon = icon('M8.5 5L4.5 9l4 4M4.5 9H14a5.5 5.5 0 0 1 0 11H8');
 export const QuoteIcon = icon(
   'M10 7.5c-3 .8-4.5 2.7-4.5 5.8v3.2H10v-4.5H7.5M19 7.5c-3 .8-4.5 2.7-4.5 5.8v3.2H19v-4.5h-2.5',
@@ -48,9 +38,6 @@ export const LinkIcon = icon(
 
 // State
 export const BellIcon = icon('M6 16.5V10.5a6 6 0 0 1 12 0v6M4 16.5h16M10 19.5a2.2 2.2 0 0 0 4 0M12 4.5V3');
-export const BellOffIcon = icon(
-  'M6 16.5V10.5c0-1.2.35-2.3.95-3.25M9.5 5.05A6 6 0 0 1 18 10.5v3.5M4 16.5h12.5M10 19.5a2.2 2.2 0 0 0 4 0M4 4l16 16',
-);
 export const LockIcon = icon(
   'M6.5 10.5h11A1.5 1.5 0 0 1 19 12v6.5a1.5 1.5 0 0 1-1.5 1.5h-11A1.5 1.5 0 0 1 5 18.5V12a1.5 1.5 0 0 1 1.5-1.5ZM8 10.5V8a4 4 0 0 1 8 0v2.5M12 14.2v2.3',
 );
@@ -64,21 +51,11 @@ export const EyeOffIcon = icon(
   'M9.5 6.3A10 10 0 0 1 12 6c4 0 7.3 2 9.5 6a14 14 0 0 1-2.3 3.1M6.3 7.7A13 13 0 0 0 2.5 12c2.2 4 5.5 6 9.5 6a10 10 0 0 0 4.8-1.2M10 10a3 3 0 0 0 4.1 4.1M4 4l16 16',
 );
 export const InfoIcon = icon('M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM12 11v5', dot(12, 8, 1.1));
-export const WarningIcon = icon('M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM12 7.5v5.5', dot(12, 16.2, 1.1));
 export const HelpIcon = icon(
   'M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM9.5 9.7a2.5 2.5 0 1 1 3.7 2.2c-.8.45-1.2.9-1.2 1.7',
   dot(12, 16.7, 1.1),
-);
-export const NoNetworkIcon = icon(
-  'M3 9.5A14 14 0 0 1 8 6.3M12 5.3c3.4 0 6.5 1.5 9 4.2M6.5 13.3a9 9 0 0 1 3.5-2.2M15.3 11.8a9 9 0 0 1 2.2 1.5M9.8 16.8a3.5 3.5 0 0 1 4.4 0M4 4l16 16',
-  dot(12, 19.3, 1.1),
 );
 export const ClockIcon = icon('M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM12 7v5.3l3.5 2');
 export const CalendarIcon = icon(
   'M6 5.5h12A1.5 1.5 0 0 1 19.5 7v11.5A1.5 1.5 0 0 1 18 20H6a1.5 1.5 0 0 1-1.5-1.5V7A1.5 1.5 0 0 1 6 5.5ZM4.5 10h15M8.5 3.5v3.5M15.5 3.5v3.5',
 );
-
-/* @__NO_SIDE_EFFECTS__ */
-function dot(x: number, y: number, radius: number): string {
-  return `M${x - radius} ${y}a${radius} ${radius} 0 1 0 ${2 * radius} 0a${radius} ${radius} 0 1 0 ${-2 * radius} 0Z`;
-}

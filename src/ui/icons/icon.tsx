@@ -35,3 +35,9 @@ export function icon(lines: string, solid = ''): IconView {
     </svg>
   );
 }
+
+/** A solid circle. */
+/* @__NO_SIDE_EFFECTS__ */
+export function dot(x: number, y: number, radius: number): string {
+  return `M${x - radius} ${y}a${radius} ${radius} 0 1 0 ${2 * radius} 0a${radius} ${radius} 0 1 0 ${-2 * radius} 0Z`;
+}

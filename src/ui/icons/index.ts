@@ -1,3 +1,4 @@
 export * from './general';
+export * from './home';
 export * from './icon';
 export * from './subjects';

@@ -1,24 +1,8 @@
 import { icon } from './icon';
 
-// The four tabs
-export const ChatsIcon = icon(
-  'M12 4c-5 0-9 3.2-9 7.3 0 2.4 1.3 4.5 3.4 5.8L5.7 20.3l3.7-1.9c.8.15 1.7.2 2.6.2 5 0 9-3.2 9-7.3S17 4 12 4Z',
-);
-export const ContactsIcon = icon(
-  'M13 8a3.7 3.7 0 1 1-7.4 0 3.7 3.7 0 0 1 7.4 0ZM2.5 19.5c0-3.7 3-5.5 6.8-5.5s6.8 1.8 6.8 5.5ZM17 7.5h4.5M17 11.5h4.5M18.5 15.5h3',
-);
-export const DiscoverIcon = icon('M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM16 8l-2.3 5.7L8 16l2.3-5.7Z');
-export const MeIcon = icon('M16.2 8a4.2 4.2 0 1 1-8.4 0 4.2 4.2 0 0 1 8.4 0ZM4 20.3c0-4 3.5-6 8-6s8 2 8 6Z');
-
 // People
-export const AddFriendIcon = icon(
-  'M14 8a4 4 0 1 1-8 0 4 4 0 0 1 8 0ZM2.5 20c0-3.9 3.3-5.8 7.5-5.8 1.6 0 3.1.3 4.3.85M18.5 14v6M15.5 17h6',
-);
 export const GroupIcon = icon(
   'M12.5 8.5a3.5 3.5 0 1 1-7 0 3.5 3.5 0 0 1 7 0ZM2.5 19.5c0-3.5 2.8-5.3 6.5-5.3s6.5 1.8 6.5 5.3ZM15.5 5.2a3.5 3.5 0 0 1 0 6.6M17.8 14.7c2.3.7 3.7 2.3 3.7 4.8',
-);
-export const GroupChatIcon = icon(
-  'M10.5 4C6.4 4 3 6.6 3 9.9c0 1.9 1.1 3.5 2.7 4.6L5.2 17l2.8-1.4M10.5 4c3.5 0 6.4 1.9 7.2 4.5M15.5 10.5c-3.2 0-5.8 2-5.8 4.5s2.6 4.5 5.8 4.5c.6 0 1.1-.05 1.7-.2l2.6 1.2-.5-2.2c1.3-.8 2-2 2-3.3 0-2.5-2.6-4.5-5.8-4.5Z',
 );
 export const TagIcon = icon(
   'M11.5 4H5a1 1 0 0 0-1 1v6.5l8.3 8.3a1.5 1.5 0 0 0 2.1 0l5.4-5.4a1.5 1.5 0 0 0 0-2.1ZM9 8.2a.8.8 0 1 1-1.6 0 .8.8 0 0 1 1.6 0Z',
@@ -31,9 +15,6 @@ export const HeadsetIcon = icon(
 );
 
 // Making and sending
-export const ScanIcon = icon(
-  'M4 8.5V6a2 2 0 0 1 2-2h2.5M15.5 4H18a2 2 0 0 1 2 2v2.5M20 15.5V18a2 2 0 0 1-2 2h-2.5M8.5 20H6a2 2 0 0 1-2-2v-2.5M4 12h16',
-);
 export const QrIcon = icon(
   'M4.5 4.5H10V10H4.5ZM14 4.5h5.5V10H14ZM4.5 14H10v5.5H4.5ZM14 14h2v2h-2ZM19.5 14v2.5M17 19.5h2.5M14 19.5v-.5',
 );
@@ -58,9 +39,6 @@ export const VoiceIcon = icon(
 export const SpeakerIcon = icon(
   'M4 9.5h3.5L12 5.5v13l-4.5-4H4ZM15.5 9a4.3 4.3 0 0 1 0 6M18.2 6.5a8 8 0 0 1 0 11',
 );
-export const EmojiIcon = icon(
-  'M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM8 14c.9 1.6 2.2 2.4 4 2.4s3.1-.8 4-2.4M9 9.2v.8M15 9.2v.8',
-);
 export const KeyboardIcon = icon(
   'M5 6h14a1.5 1.5 0 0 1 1.5 1.5v9A1.5 1.5 0 0 1 19 18H5a1.5 1.5 0 0 1-1.5-1.5v-9A1.5 1.5 0 0 1 5 6ZM7 9.7h.01M10.3 9.7h.01M13.7 9.7h.01M17 9.7h.01M7 12.5h.01M10.3 12.5h.01M13.7 12.5h.01M17 12.5h.01M9 15.3h6',
 );
@@ -72,9 +50,6 @@ export const LocationIcon = icon(
 );
 export const FileIcon = icon(
   'M7 3.5h7l5 5V19a1.5 1.5 0 0 1-1.5 1.5H7A1.5 1.5 0 0 1 5.5 19V5A1.5 1.5 0 0 1 7 3.5ZM14 3.5v5h5M9 13h6M9 16.5h4',
-);
-export const FolderIcon = icon(
-  'M5 5h4.5l2 2.5H19A1.5 1.5 0 0 1 20.5 9v8.5A1.5 1.5 0 0 1 19 19H5a1.5 1.5 0 0 1-1.5-1.5v-11A1.5 1.5 0 0 1 5 5Z',
 );
 export const HistoryIcon = icon('M4 6.5v4h4M4.3 10.5A8.2 8.2 0 1 1 4 14M12 8v4.5l3 1.7');
 export const MassSendIcon = icon(
@@ -99,9 +74,6 @@ export const GiftIcon = icon(
 export const CrownIcon = icon('M4 17.5L3 7.5l5 3.7L12 5l4 6.2 5-3.7-1 10ZM4.5 20.5h15');
 export const SettingsIcon = icon(
   'M10.3 3.5h3.4l.5 2.5 1.7 1 2.4-.85 1.7 2.95-1.9 1.65v2l1.9 1.65-1.7 2.95-2.4-.85-1.7 1-.5 2.5h-3.4l-.5-2.5-1.7-1-2.4.85L4 14.4l1.9-1.65v-2L4 9.1l1.7-2.95L8.1 7l1.7-1ZM15 11.75a3 3 0 1 1-6 0 3 3 0 0 1 6 0Z',
-);
-export const ScreenIcon = icon(
-  'M5 4.5h14A1.5 1.5 0 0 1 20.5 6v9a1.5 1.5 0 0 1-1.5 1.5H5A1.5 1.5 0 0 1 3.5 15V6A1.5 1.5 0 0 1 5 4.5ZM12 16.5V20M8 20h8',
 );
 export const StorageIcon = icon(
   'M19.5 6.5c0 1.7-3.4 3-7.5 3s-7.5-1.3-7.5-3 3.4-3 7.5-3 7.5 1.3 7.5 3ZM4.5 6.5v11c0 1.7 3.4 3 7.5 3s7.5-1.3 7.5-3v-11M4.5 12c0 1.7 3.4 3 7.5 3s7.5-1.3 7.5-3',

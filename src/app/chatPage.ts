@@ -1,0 +1,5 @@
+/**
+ * The chat with what other rooms add to it. Each of their `chat` doors is imported here, so that it comes with the
+ * chat and not with the first load.
+ */
+export { default } from '@/chat';
