@@ -1,5 +1,7 @@
+import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -213,6 +215,31 @@ test.describe('transport', () => {
     expect(await send(page, '/answer?drip=1000')).toMatchObject({
       text: expect.stringMatching(/^滴滴滴滴{/),
     });
+  });
+
+  test('a host that answers nothing times out with the connection, a slow answer does not', async ({
+    page,
+  }) => {
+    const silent = createServer(() => {}).listen(0, '127.0.0.1');
+    await once(silent, 'listening');
+    const ask = (url: string, body?: string) =>
+      page.evaluate(
+        async ([url, body]) => {
+          const times = { connectTimeoutMs: 600, receiveTimeoutMs: 5000 };
+          const startedAt = performance.now();
+          const reply = await platform.httpTransport
+            .send({ method: body ? 'POST' : 'GET', url: url!, body, headers: {}, ...times })
+            .catch((failure) => failure.kind);
+          return { reply, ms: performance.now() - startedAt };
+        },
+        [url, body],
+      );
+    const unanswered = await ask(`http://127.0.0.1:${(silent.address() as AddressInfo).port}/`);
+    expect(unanswered.reply).toBe('timeout');
+    expect(unanswered.ms).toBeLessThan(3000);
+    for (const body of [undefined, '{}'])
+      expect((await ask('/answer?wait=1500', body)).reply).toMatchObject({ status: 200 });
+    silent.close();
   });
 
   test('an unreachable service is a failed connection', async ({ page }) => {

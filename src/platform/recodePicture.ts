@@ -7,19 +7,17 @@ export async function recodePicture(
   file: LocalFile,
   { quality, maxWidth = 0 }: { quality: number; maxWidth?: number },
 ): Promise<LocalFile> {
-  let picture = await codec.decode(file.blob).catch(() => undefined);
+  const picture = await decodeWithin(codec, file.blob, maxWidth).catch(() => undefined);
   if (!picture) return file;
   try {
-    if (maxWidth > 0 && picture.width > maxWidth) {
-      const larger = picture;
-      picture = await larger.resize(
-        maxWidth,
-        Math.max(1, Math.round((larger.height * maxWidth) / larger.width)),
-      );
-      larger.release();
-    }
     return localFile(await picture.encodeJpeg(quality), `${file.name.replace(/\.[^.]*$/, '')}.jpg`);
   } finally {
     picture.release();
   }
+}
+
+async function decodeWithin(codec: ImageCodec, blob: Blob, maxWidth: number) {
+  const size = maxWidth > 0 ? await codec.probe(blob) : undefined;
+  if (!size || size.width <= maxWidth) return codec.decode(blob);
+  return codec.decode(blob, Math.round((Math.max(size.width, size.height) * maxWidth) / size.width));
 }

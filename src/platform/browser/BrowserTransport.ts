@@ -9,13 +9,15 @@ export class BrowserTransport implements HttpTransport {
     return new Promise((resolve, reject) => {
       const http = new XMLHttpRequest();
       let timer: ReturnType<typeof setTimeout> | undefined;
-      const expectWithin = (ms: number) => {
+      const after = (ms: number, run: () => void) => {
         clearTimeout(timer);
-        timer = setTimeout(() => {
+        timer = setTimeout(run, ms);
+      };
+      const expectWithin = (ms: number) =>
+        after(ms, () => {
           reject(new HttpFailure('timeout'));
           http.abort();
-        }, ms);
-      };
+        });
       const fail = (kind: HttpFailure['kind']) => {
         clearTimeout(timer);
         reject(new HttpFailure(kind));
@@ -55,8 +57,25 @@ export class BrowserTransport implements HttpTransport {
         fail('other');
         return;
       }
-      // A browser doesn't tell when it is connected, so the first sign of life may take both times.
-      expectWithin(request.connectTimeoutMs + request.receiveTimeoutMs);
+      // A browser doesn't tell a host that can't be reached from one that answers slowly. So before the time to
+      // connect is over another request tries the host, and only one that answers gets the time to receive.
+      const tryMs = request.connectTimeoutMs / 3;
+      after(request.connectTimeoutMs - tryMs, () => {
+        expectWithin(tryMs);
+        const waiting = timer;
+        void isReachable(request.url).then((isThere) => {
+          if (isThere && timer === waiting) expectWithin(tryMs + request.receiveTimeoutMs);
+        });
+      });
     });
   }
+}
+
+/** Whether the host answers anything at all. It may take as long as the caller cares to wait. */
+function isReachable(url: string): Promise<boolean> {
+  const options = { method: 'HEAD', mode: 'no-cors', credentials: 'omit', cache: 'no-store' } as const;
+  return fetch(new URL('/', new URL(url, location.href)), options).then(
+    () => true,
+    () => false,
+  );
 }

@@ -1,5 +1,6 @@
 import { fitSide, type PixelSize } from '../ImageCodec';
 import { answerCalls } from './answerCalls';
+import { headerBytes, sizeInHeader } from './sizeInHeader';
 
 const pictures = new Map<number, ImageBitmap>();
 let lastId = 0;
@@ -14,12 +15,30 @@ function hold(picture: ImageBitmap): Held {
 }
 
 /** The picture upright, or none when the browser can't read it. */
-async function decoded(blob: Blob): Promise<ImageBitmap | undefined> {
+async function decoded(blob: Blob, options?: ImageBitmapOptions): Promise<ImageBitmap | undefined> {
   try {
-    return await createImageBitmap(blob, { imageOrientation: 'from-image' });
+    return await createImageBitmap(blob, { imageOrientation: 'from-image', ...options });
   } catch {
     return undefined;
   }
+}
+
+/**
+ * The picture decoded straight at its smaller size: a large photo takes some 200 MB at its full one. None when the
+ * header doesn't tell the size, or the browser scales before it turns the picture upright.
+ */
+async function decodedWithin(blob: Blob, maxSide: number): Promise<ImageBitmap | undefined> {
+  const full = sizeInHeader(new DataView(await blob.slice(0, headerBytes).arrayBuffer()));
+  if (!full || maxSide < 1 || Math.max(full.width, full.height) <= maxSide) return undefined;
+  const size = fitSide(full, maxSide);
+  const picture = await decoded(blob, {
+    resizeWidth: size.width,
+    resizeHeight: size.height,
+    resizeQuality: 'high',
+  });
+  if (picture?.width === size.width && picture.height === size.height) return picture;
+  picture?.close();
+  return undefined;
 }
 
 function scaled(picture: ImageBitmap, { width, height }: PixelSize): Promise<ImageBitmap> {
@@ -36,6 +55,8 @@ const functions = {
   },
 
   async decode({ blob, maxSide }: { blob: Blob; maxSide: number }): Promise<Held | undefined> {
+    const small = await decodedWithin(blob, maxSide);
+    if (small) return hold(small);
     const picture = await decoded(blob);
     if (!picture) return undefined;
     const size = fitSide(picture, maxSide);

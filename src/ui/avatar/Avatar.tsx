@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { clamp } from '@/base';
 import css from './Avatar.module.css';
 import { isBadAvatar } from './AvatarCache';
@@ -16,9 +17,10 @@ interface VemoAvatarProps {
 /** A person's or group's picture; without one, a coloured tile with a letter. */
 export function VemoAvatar({ name, avatar, size, group = false, round = false }: VemoAvatarProps) {
   const asset = avatar.trim().startsWith('assets/') ? `/${avatar.trim()}` : undefined;
+  const [missingAsset, setMissingAsset] = useState<string>();
   const image = useImage(asset || isBadAvatar(avatar) ? '' : avatar);
   const address = asset ?? image.address;
-  const hasPicture = asset || image.state !== 'failed';
+  const hasPicture = asset ? asset !== missingAsset : image.state !== 'failed';
   const radius = round ? size / 2 : clamp(size * 0.1, 4, 6);
   return (
     <span
@@ -33,7 +35,13 @@ export function VemoAvatar({ name, avatar, size, group = false, round = false }:
     >
       {!hasPicture && (group ? '群' : letterFor(name))}
       {hasPicture && address && (
-        <img className={css.picture} src={address} alt="" draggable={false} onError={image.onError} />
+        <img
+          className={css.picture}
+          src={address}
+          alt=""
+          draggable={false}
+          onError={() => (asset ? setMissingAsset(asset) : image.onError())}
+        />
       )}
     </span>
   );
