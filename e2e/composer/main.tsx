@@ -4,6 +4,7 @@ import { Composer, createComposer, openMessageMenu, registerTools } from '@/comp
 import { FakeHost } from '@/composer/testing';
 import { NavHost } from '@/nav';
 import { ChatMessage } from '@/service';
+import { outbox } from '@/session';
 import { PageFallback, ToastHost, useLongPress } from '@/ui';
 import '@/ui/theme.css';
 import { createRoot } from 'react-dom/client';
@@ -11,6 +12,7 @@ import { createRoot } from 'react-dom/client';
 const host = new FakeHost('group');
 const composer = createComposer(host);
 registerTools({ album() {}, location() {} });
+outbox.listen((event, message) => event === 'added' && host.addPending(message));
 const createdAt = '2026-05-01T08:00:00Z';
 host.addPending(
   new ChatMessage({ msgId: 'm1', fromUid: 2, content: { text: '周六八点见[微笑]' }, createdAt }),

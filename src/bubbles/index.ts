@@ -1,9 +1,10 @@
 export * from './link/openFile';
-export * from './message/bubbleTable';
 export * from './message/ChatBubbleMedia';
+export type * from './message/ChatView';
 export * from './message/FileMessageBubble';
 export * from './message/formatFileSize';
 export * from './message/MessageBubble';
+export * from './message/messageKinds';
 export * from './message/moneyBubbles';
 export { hasClaimed } from './message/moneyMessages';
 export * from './message/UserCardBubble';

@@ -1,5 +1,6 @@
 import { Component, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { isShallowEqual, textOf, useStore } from '@/base';
+import { kindOf } from '@/bubbles';
 import type { ChatMessage } from '@/service';
 import { sessionController } from '@/session';
 import { CommentIcon, Spinner, VemoEmpty } from '@/ui';
@@ -84,7 +85,7 @@ export function ChatList({ chat, scroll, actions, locateMsgId }: ChatListProps) 
   const rules = { isGroup, showsReadStatus, readReceipt: group.readReceipt };
   const openMoney = (message: ChatMessage) => {
     const money = moneyMessageOf(message, chat.state.messages);
-    if (money) actions.openMessage(money);
+    if (money) void kindOf(money).open?.(money, chat);
   };
   return (
     <div ref={area} className={css.area} data-testid="messages">

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { systemClock, useStore } from '@/base';
 import { Composer, createComposer } from '@/composer';
 import { type ParamsOf, usePage } from '@/nav';
-import { InfoIcon } from '@/ui';
+import { InfoIcon, VemoToast } from '@/ui';
 import { ChatBackground } from './ChatBackground';
 import { ChatHeader } from './ChatHeader';
 import { ChatList } from './ChatList';
@@ -21,7 +21,10 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
     const chat = createChat(target);
     const composer = createComposer(chat);
     const scroll = new ChatScroll(chat, systemClock, () => composer.dismiss(), locateMsgId);
-    return { chat, composer, scroll, actions: createRowActions(chat, composer, scroll) };
+    chat.onShowMessage = (msgId) => {
+      if (!scroll.showRow(msgId, 280, false)) VemoToast.show('找不到原消息', 1000);
+    };
+    return { chat, composer, scroll, actions: createRowActions(chat, composer) };
   });
 
   const page = usePage();

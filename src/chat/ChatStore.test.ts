@@ -8,17 +8,8 @@ const read = (list: object[]) => list.map((item) => ChatMessage.fromJson(item as
 const cache = (list: object[], id = 'p_1_5') => app.messages.save(id, read(list));
 const cached = () => numbers(app.messages.loadSync('p_1_5'));
 const acked = () => app.sent('chat.ack').flatMap((data) => data.msg_ids as string[]);
-const pending = (clientId: string, status = 'sending') =>
-  new ChatMessage({
-    msgId: clientId,
-    clientMsgId: clientId,
-    fromUid: 1,
-    toUid: 5,
-    conversationId: 'p_1_5',
-    status,
-    createdAt: new Date(app.clock.now()).toISOString(),
-    content: { text: 'hi' },
-  });
+/** Writes to a chat as its composer does, and gives the id of the row. */
+const write = () => app.outbox.post(privateChat, 'text', { text: 'hi' }).clientMsgId;
 
 beforeEach(async () => {
   app = new TestChats();
@@ -152,9 +143,9 @@ describe('what the user must not see', () => {
 describe('a message', () => {
   it('of one’s own is one row from sending to the second copy, under one key', async () => {
     const chat = await app.open();
-    chat.addPending(pending('c_9'));
+    const id = write();
     expect(chat.state.arrivedFromMe).toBe(1);
-    const echo = message(50, { from_uid: 1, to_uid: 5, client_msg_id: 'c_9' });
+    const echo = message(50, { from_uid: 1, to_uid: 5, client_msg_id: id });
     await app.push('chat.sent', echo);
     await app.push('chat.message', echo);
     expect(numbers(chat.state.messages)).toEqual([50]);
@@ -164,10 +155,10 @@ describe('a message', () => {
   it('can’t take the place of somebody else’s by its client id', async () => {
     app.stored = [message(1, { client_msg_id: 'c_1' })];
     const chat = await app.open();
-    chat.addPending(pending('c_2'));
+    const id = write();
     await app.push('chat.message', message(2, { from_uid: 6, to_uid: 1, client_msg_id: 'c_1' }));
-    await app.push('chat.message', message(3, { client_msg_id: 'c_2' }));
-    expect(numbers(chat.state.messages)).toEqual([1, 2, 3, 'c_2']);
+    await app.push('chat.message', message(3, { client_msg_id: id }));
+    expect(numbers(chat.state.messages)).toEqual([1, 2, 3, id]);
   });
 
   it('of the peer is counted once and acknowledged', async () => {
@@ -192,11 +183,10 @@ describe('a message', () => {
   it('that failed stays where it failed', async () => {
     const chat = await app.open();
     await app.push('chat.message', message(1));
-    chat.addPending(pending('c_1'));
-    chat.addPending(pending('c_2'));
-    await app.push('sys', { event: 'chat_send_failed', client_msg_id: 'c_1' }, { msg: '对方开启了朋友验证' });
+    const [first, second] = [write(), write()];
+    await app.push('sys', { event: 'chat_send_failed', client_msg_id: first }, { msg: '对方开启了朋友验证' });
     await app.push('chat.message', message(2, { created_at: time(31) }));
-    expect(numbers(chat.state.messages)).toEqual([1, 'c_1', 2, 'c_2']);
+    expect(numbers(chat.state.messages)).toEqual([1, first, 2, second]);
     expect(chat.state.messages[1]).toMatchObject({ status: 'failed', content: { need_friend_verify: true } });
     expect(app.toasts).toEqual([]);
   });
@@ -267,10 +257,10 @@ describe('after the link was down', () => {
   it('a message of one’s own that waited proves nothing about those before it', async () => {
     app.stored = messages(1, 40);
     const chat = await app.open();
-    chat.addPending(pending('c_1'));
+    const id = write();
     app.answersSocket = false;
     app.held.set('/api/im/message/history', []);
-    const own = message(141, { from_uid: 1, to_uid: 5, client_msg_id: 'c_1' });
+    const own = message(141, { from_uid: 1, to_uid: 5, client_msg_id: id });
     await app.reconnect(() => {
       app.stored = [...messages(1, 140), own];
     });
@@ -321,8 +311,8 @@ describe('locating', () => {
     await app.push('chat.message', message(901));
     expect(chat.state).toMatchObject({ hasNewer: true, arrivedFromOthers: 1 });
     expect(cached()).toEqual(range(871, 901));
-    chat.addPending(pending('c_1'));
-    expect(numbers(chat.state.messages)).toEqual([...range(871, 901), 'c_1']);
+    const id = write();
+    expect(numbers(chat.state.messages)).toEqual([...range(871, 901), id]);
   });
 
   it('says when there is no such message', async () => {

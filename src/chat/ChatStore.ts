@@ -1,7 +1,7 @@
-import { FrameStore } from '@/base';
+import { FrameStore, type JsonMap } from '@/base';
 import { nav } from '@/nav';
 import type { ChatMessage } from '@/service';
-import { FileTransferHelper, sessionEpoch, sessionSlots } from '@/session';
+import { FileTransferHelper, isStranger, type OutboxListener, sessionEpoch, sessionSlots } from '@/session';
 import { ChatIdentity, type ChatTarget } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
 import type { ChatState } from './ChatState';
@@ -9,6 +9,7 @@ import { GroupSide } from './GroupSide';
 import { LivePackets } from './LivePackets';
 import { MessageFeed } from './MessageFeed';
 import type { OpenChat } from './OpenChats';
+import { openProfile } from './openProfile';
 import { ReadReceipts } from './ReadReceipts';
 import { Recalls } from './Recalls';
 
@@ -28,6 +29,8 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   private readonly recalls: Recalls;
   private readonly closers: (() => void)[] = [];
   private wasLinkUp = false;
+  /** Leads the list on the screen to a message. Filled by the page. */
+  onShowMessage = (_msgId: string): void => {};
   /** As the home list last gave it. */
   private listedClearedAt: string;
 
@@ -106,12 +109,17 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     return this.chat.isSelfLike;
   }
 
+  get isOpen(): boolean {
+    return this.state.phase !== 'closed';
+  }
+
   open(): void {
     const { parts, chat, feed } = this;
     this.wasLinkUp = parts.im.isUp;
     this.closers.push(
       parts.im.onPacket((packet) => this.live.onPacket(packet)),
       parts.im.subscribe(() => this.onLink()),
+      parts.outbox.listen(this.onOutbox),
       parts.conversationList.subscribe(() => this.onLists()),
       parts.friendList.subscribe(() => this.onLists()),
       parts.recalls.onRefused((original) => this.recalls.onRefused(original)),
@@ -180,43 +188,19 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     return unreadAtOpening > 0 ? list.rows[Math.max(0, list.rows.length - count)] : undefined;
   }
 
-  /** Adds a message that is on its way to the service, or one that failed before. */
-  addPending(message: ChatMessage): void {
-    this.feed.showNewest();
-    this.feed.list.insert(message);
-    if (message.status === 'failed') this.parts.outbox.addFailed(message);
-    this.countArrival(true);
-    this.changed();
+  showMessage(msgId: string): void {
+    this.onShowMessage(msgId);
   }
 
-  /** Gives a pending row a new content or status, as when its upload is done. */
-  replacePending(clientMsgId: string, message: ChatMessage): void {
-    const row = this.feed.list.findOwn(clientMsgId, this.myUid);
+  patchMessage(msgId: string, content: JsonMap): void {
+    const row = this.feed.list.findById(msgId);
     if (!row) return;
-    this.feed.list.replace(row, message);
+    this.feed.list.replace(row, row.copyWith({ content: { ...row.content, ...content } }));
     this.changed();
   }
 
-  removePending(clientMsgId: string): void {
-    const row = this.feed.list.findOwn(clientMsgId, this.myUid);
-    this.feed.list.filter((other) => other !== row);
-    this.parts.outbox.forgetFailed((message) => message.clientMsgId === clientMsgId);
-    this.changed();
-  }
-
-  /** By client id or message id. `needFriendVerify` offers to ask the peer for friendship. */
-  markFailed(id: string, needFriendVerify = false): void {
-    this.live.markFailed(id, needFriendVerify);
-  }
-
-  /** Adds or replaces a message that the service answered with. */
-  insertConfirmed(message: ChatMessage): void {
-    this.feed.showNewest();
-    const row = this.feed.put(message);
-    if (!row) return;
-    void this.parts.messages.upsert(this.conversationId, [row]);
-    this.countArrival(true);
-    this.changed();
+  openProfile(uid: number): void {
+    void openProfile(uid, this);
   }
 
   /** Takes messages out of the list for this user only. They stay out even when the service refuses, which fails. */
@@ -335,6 +319,23 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     this.wasLinkUp = isUp;
   }
 
+  /** What the user sends here, from wherever, and what becomes of it before the service has it. */
+  private readonly onOutbox: OutboxListener = (event, message) => {
+    if (message.conversationId !== this.conversationId) return;
+    const { list } = this.feed;
+    if (event === 'added') {
+      this.feed.showNewest();
+      list.insert(message);
+      this.countArrival(true);
+    } else {
+      const row = list.findPending(message.clientMsgId);
+      if (!row) return;
+      if (event === 'gone') list.filter((other) => other !== row);
+      else list.replace(row, message);
+    }
+    this.changed();
+  };
+
   private onLists(): void {
     const row = this.parts.conversationList.findConversation(this.conversationId);
     this.update({
@@ -415,8 +416,5 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
 
 /** Whether one may write without asking first. */
 function isFriend(chat: ChatIdentity, { friendList }: ChatParts): boolean {
-  if (chat.isGroup || chat.peerUid === 0 || chat.isSelfLike) return true;
-  const { friends, isFriendListKnown } = friendList.state;
-  // The service refuses a stranger's message all the same.
-  return !isFriendListKnown || friends.some(({ id, status }) => id === chat.peerUid && status !== 'black');
+  return chat.isGroup || chat.isSelfLike || !isStranger(chat.peerUid, { ...friendList.state, myUid: chat.myUid });
 }

@@ -1,6 +1,6 @@
 import { intOf, isMap, type JsonMap, textOf } from '@/base';
 import { ChatMessage } from '@/service';
-import { asFailed, needsFriendVerify, type Packet, sessionSlots } from '@/session';
+import { needsFriendVerify, type Packet, sessionSlots } from '@/session';
 import type { ChatIdentity } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
 import type { GroupSide } from './GroupSide';
@@ -34,7 +34,7 @@ export class LivePackets {
     if (!data) return;
     switch (type) {
       case 'sys':
-        if (data.event === 'chat_send_failed') this.onSendFailed(packet, data);
+        if (data.event === 'chat_send_failed') this.tellFailure(packet);
         return;
       case 'group.update':
         return this.side.onUpdate(data);
@@ -50,13 +50,6 @@ export class LivePackets {
       case 'chat.recall_result':
         return this.onRecalled(data);
     }
-  }
-
-  markFailed(id: string, needFriendVerify: boolean): void {
-    const { list } = this.feed;
-    const row = list.findOwn(id, this.chat.myUid);
-    if (!row) return;
-    this.replace(row, asFailed(row, needFriendVerify));
   }
 
   private onMessage(message: ChatMessage, isUpdate: boolean): void {
@@ -102,11 +95,10 @@ export class LivePackets {
       this.parts.toast(refusalText(textOf(packet.msg).trim(), this.chat.isGroup), 4000);
   }
 
-  private onSendFailed(packet: Packet, data: JsonMap): void {
-    const text = textOf(packet.msg, '发送失败');
-    const needsVerify = needsFriendVerify(packet);
-    this.markFailed(textOf(data.client_msg_id).trim(), needsVerify);
-    if (!needsVerify && this.host.isTopmost()) this.parts.toast(text, 4000);
+  private tellFailure(packet: Packet): void {
+    // A message that waits for friendship says so itself, in its row.
+    if (!needsFriendVerify(packet) && this.host.isTopmost())
+      this.parts.toast(textOf(packet.msg, '发送失败'), 4000);
   }
 
   private replace(row: ChatMessage, message: ChatMessage): void {

@@ -44,6 +44,11 @@ export class MessageList {
     return id ? this.rows.find(({ msgId }) => msgId === id) : undefined;
   }
 
+  /** A row of the outbox, as long as the service's message hasn't taken its place. */
+  findPending(clientMsgId: string): ChatMessage | undefined {
+    return this.pending.find(({ message }) => message.clientMsgId === clientMsgId)?.message;
+  }
+
   /** The user's own row, by the id that the composer gave it or by its present one. */
   findOwn(id: string, myUid: number): ChatMessage | undefined {
     if (!id) return undefined;

@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { bubbleFor, MessageBubble } from '@/bubbles';
+import { MessageBubble } from '@/bubbles';
 import type { ChatMessage } from '@/service';
 import { TimeFmt, useLongPress, VemoAvatar, WarningIcon } from '@/ui';
 import css from './MessageRow.module.css';
@@ -34,7 +34,6 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   const isFailed = isMine && message.status === 'failed';
   const press = useLongPress((point) => actions.openMenu(message, point));
   const hold = useLongPress(isGroup && !isMine ? () => actions.mention(fromUid) : undefined);
-  const opens = bubbleFor(message).look !== 'plain';
   return (
     <div className={css.entry} data-message={msgId || undefined}>
       <RowTime at={message.createdAt} previousAt={props.previousAt} />
@@ -43,7 +42,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
           type="button"
           className={css.avatar}
           aria-label={sender.name || '头像'}
-          onClick={() => actions.openProfile(fromUid)}
+          onClick={() => actions.chat.openProfile(fromUid)}
           {...hold}
         >
           <VemoAvatar name={sender.name || props.chatTitle} avatar={sender.avatar} size={40} />
@@ -51,19 +50,18 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
         <div className={css.column}>
           {isGroup && !isMine && <SenderName sender={sender} />}
           <div className={css.line}>
-            {isFailed && <WarningIcon size={22} className={css.failed} />}
-            {/* biome-ignore lint/a11y: the menu of a message opens by a long press, and links in it have the keyboard. */}
-            <div
-              className={css.bubble}
-              onClick={opens ? () => actions.openMessage(message) : undefined}
-              {...press}
-            >
-              <MessageBubble
-                message={message}
-                isMine={isMine}
-                viewerUid={viewerUid}
-                actions={actions.bubble}
-              />
+            {isFailed && (
+              <button
+                type="button"
+                className={css.failed}
+                aria-label="重新发送"
+                onClick={() => actions.repeat(message)}
+              >
+                <WarningIcon size={22} />
+              </button>
+            )}
+            <div className={css.bubble} {...press}>
+              <MessageBubble message={message} isMine={isMine} viewerUid={viewerUid} chat={actions.chat} />
             </div>
           </div>
           {status &&

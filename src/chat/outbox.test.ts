@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, test } from 'vitest';
 import { ChatMessage } from '@/service';
 import type { ChatStore } from './ChatStore';
-import { message, TestChats } from './testing';
+import { message, privateChat, TestChats } from './testing';
 
 let app: TestChats;
 
@@ -10,21 +10,8 @@ beforeEach(async () => {
   await app.signIn();
 });
 
-/** As the composer does. */
-function write(chat: ChatStore, clientMsgId: string, status = 'sending'): void {
-  const row = {
-    msgId: clientMsgId,
-    clientMsgId,
-    fromUid: 1,
-    toUid: 5,
-    conversationId: 'p_1_5',
-    content: { text: clientMsgId },
-    status,
-    createdAt: new Date(app.clock.now()).toISOString(),
-  };
-  chat.addPending(new ChatMessage(row));
-  if (status === 'sending') app.im.sendChat(clientMsgId, 5, { clientMsgId });
-}
+/** As the composer does. Gives the id of the row. */
+const write = (text: string) => app.outbox.post(privateChat, 'text', { text }).clientMsgId;
 
 /** The page ends without a word, and a new one starts on the same device. */
 async function restart(uid = 1): Promise<void> {
@@ -38,75 +25,89 @@ async function restart(uid = 1): Promise<void> {
   await app.signIn();
 }
 
-const sentIds = () => app.sent('chat.send').map((data) => data.client_msg_id);
+const sentTexts = () => app.sent('chat.send').map((data) => (data.content as { text: string }).text);
 const shown = (chat: ChatStore) => chat.state.messages.map(({ text, status }) => `${text} ${status}`);
-const echo = (number: number, clientMsgId: string) =>
-  message(number, { from_uid: 1, to_uid: 5, client_msg_id: clientMsgId, content: { text: clientMsgId } });
+const echo = (number: number, clientMsgId: string, text: string) =>
+  message(number, { from_uid: 1, to_uid: 5, client_msg_id: clientMsgId, content: { text } });
 
 test('messages written offline outlive the chat and the page, and go out once and in order', async () => {
   const chat = await app.open();
   app.sockets.last.drop();
-  for (const id of ['c_2', 'c_1']) write(chat, id);
+  const ids = ['b', 'a'].map(write);
   chat.close();
-  expect(shown(app.create())).toEqual(['c_2 sending', 'c_1 sending']);
+  expect(shown(app.create())).toEqual(['b sending', 'a sending']);
 
   await restart();
-  expect(sentIds()).toEqual(['c_2', 'c_1']);
+  expect(sentTexts()).toEqual(['b', 'a']);
   const again = await app.open();
-  expect(shown(again)).toEqual(['c_2 sending', 'c_1 sending']);
-  for (const [index, id] of ['c_2', 'c_1'].entries()) await app.push('chat.sent', echo(index + 1, id));
-  expect(shown(again)).toEqual(['c_2 sent', 'c_1 sent']);
+  expect(shown(again)).toEqual(['b sending', 'a sending']);
+  for (const [index, text] of ['b', 'a'].entries())
+    await app.push('chat.sent', echo(index + 1, ids[index]!, text));
+  expect(shown(again)).toEqual(['b sent', 'a sent']);
   again.close();
-  expect(shown(app.create())).toEqual(['c_2 sent', 'c_1 sent']);
+  expect(shown(app.create())).toEqual(['b sent', 'a sent']);
 
   await restart();
-  expect(sentIds()).toEqual([]);
+  expect(sentTexts()).toEqual([]);
 });
 
 it('a message whose answer was lost with the link is repeated before newer ones', async () => {
-  const chat = await app.open();
-  write(chat, 'c_1');
+  write('a');
   await app.clock.advance(100);
-  expect(sentIds()).toEqual(['c_1']);
-  await app.reconnect(() => write(chat, 'c_2'));
+  expect(sentTexts()).toEqual(['a']);
+  await app.reconnect(() => write('b'));
   await app.clock.advance(100);
-  expect(sentIds()).toEqual(['c_1', 'c_2']);
+  expect(sentTexts()).toEqual(['a', 'b']);
 });
 
 it('a copy that the device already has as sent isn’t shown again as waiting', async () => {
   const chat = await app.open();
-  write(chat, 'c_1');
+  const id = write('a');
   chat.close();
-  await app.messages.save('p_1_5', [ChatMessage.fromJson(echo(1, 'c_1') as never)]);
-  expect(shown(app.create())).toEqual(['c_1 sent']);
+  await app.messages.save('p_1_5', [ChatMessage.fromJson(echo(1, id, 'a') as never)]);
+  expect(shown(app.create())).toEqual(['a sent']);
 });
 
 it.each([
-  ['refused while no chat was open', 'sending', { error_code: 'need_friend_verify' }],
-  ['never sent, to somebody who isn’t a friend', 'failed', undefined],
-])('a message %s is shown as failed until it is deleted', async (_what, status, refusal) => {
+  ['refused while no chat was open', true],
+  ['never sent, to somebody who isn’t a friend', false],
+])('a message %s is shown as failed until it is deleted', async (_what, isFriend) => {
+  if (!isFriend) app.replies['/api/im/friend/list'] = () => [];
+  await app.controller.refreshHome();
   const chat = await app.open();
-  write(chat, 'c_1', status);
+  const id = write('a');
   chat.close();
   await app.clock.advance(100);
-  if (refusal) await app.push('sys', { event: 'chat_send_failed', client_msg_id: 'c_1', ...refusal });
+  expect(sentTexts()).toEqual(isFriend ? ['a'] : []);
+  if (isFriend)
+    await app.push('sys', { event: 'chat_send_failed', client_msg_id: id, error_code: 'need_friend_verify' });
   await restart();
-  expect(sentIds()).toEqual([]);
+  expect(sentTexts()).toEqual([]);
   const again = await app.open();
-  expect(shown(again)).toEqual(['c_1 failed']);
-  if (refusal) expect(again.state.messages[0]?.content.need_friend_verify).toBe(true);
-  await again.hideForMe(['c_1']);
+  expect(shown(again)).toEqual(['a failed']);
+  expect(again.state.messages[0]?.content.need_friend_verify).toBe(true);
+  await again.hideForMe([id]);
   expect(shown(app.create())).toEqual([]);
   expect(app.outbox.messagesOf('p_1_5')).toEqual([]);
 });
 
-it('another account neither sends nor shows them, and their own user’s next session does', async () => {
+it('a failed message goes out again under its id', async () => {
   const chat = await app.open();
+  const id = write('a');
+  await app.push('sys', { event: 'chat_send_failed', client_msg_id: id }, { msg: '太快了' });
+  expect([shown(chat), app.toasts]).toEqual([['a failed'], ['太快了']]);
+  app.outbox.repeat(id);
+  await app.clock.advance(1000);
+  expect(shown(chat)).toEqual(['a sending']);
+  expect(app.sent('chat.send').map((data) => data.client_msg_id)).toEqual([id, id]);
+});
+
+it('another account neither sends nor shows them, and their own user’s next session does', async () => {
   app.sockets.last.drop();
-  write(chat, 'c_1');
+  write('a');
   await restart(5);
-  expect(sentIds()).toEqual([]);
+  expect(sentTexts()).toEqual([]);
   expect(shown(await app.open({ peerUid: 1, title: '用户1' }))).toEqual([]);
   await restart(1);
-  expect(sentIds()).toEqual(['c_1']);
+  expect(sentTexts()).toEqual(['a']);
 });

@@ -1,54 +1,47 @@
 import { textOf } from '@/base';
-import type { BubbleActions } from '@/bubbles';
 import { type ComposerStore, openMessageMenu } from '@/composer';
-import type { ChatMessage } from '@/service';
-import { askYesOrNo, type PressPoint, VemoToast } from '@/ui';
-import type { ChatScroll } from './ChatScroll';
+import { nav } from '@/nav';
+import { type ChatMessage, MediaUrl } from '@/service';
+import { outbox } from '@/session';
+import { askYesOrNo, type PressPoint } from '@/ui';
 import type { ChatStore } from './ChatStore';
-import { chatSlots } from './chatSlots';
+import { openReceipts } from './openReceipts';
 import { sendFriendVerify } from './sendFriendVerify';
 
 /** What the rows of a chat let their reader do. Made once per page, so that rows needn't repaint for it. */
 export interface RowActions {
-  readonly bubble: BubbleActions;
-  openMessage(message: ChatMessage): void;
+  readonly chat: ChatStore;
   openMenu(message: ChatMessage, press: PressPoint): void;
-  openProfile(uid: number): void;
   openReceipts(message: ChatMessage): void;
   openTutorial(tip: ChatMessage): void;
   mention(uid: number): void;
+  /** Sends a message that failed once more. */
+  repeat(message: ChatMessage): void;
   sendFriendVerify(): void;
 }
 
-export function createRowActions(chat: ChatStore, composer: ComposerStore, scroll: ChatScroll): RowActions {
-  const openProfile = (uid: number) => chatSlots.openProfile(uid, chat);
+export function createRowActions(chat: ChatStore, composer: ComposerStore): RowActions {
   return {
-    bubble: {
-      openUserProfile: openProfile,
-      playVoice: (message) => chatSlots.playVoice(message, chat),
-      jumpToQuoted(msgId) {
-        if (!scroll.showRow(msgId, 280, false)) VemoToast.show('找不到原消息', 1000);
-      },
-    },
-    openProfile,
-    openMessage: (message) => chatSlots.openMessage(message, chat),
+    chat,
     openMenu: (message, press) => void openMessageMenu(message, press, composer),
-    openReceipts: (message) => chatSlots.openReceipts(message, chat),
+    openReceipts: (message) => void openReceipts(message, chat),
     openTutorial: (tip) => void openTutorial(tip, chat),
     mention: (uid) => composer.mention(uid, chat.state.group.members.get(uid)?.name ?? ''),
+    repeat: ({ clientMsgId }) => outbox.repeat(clientMsgId),
     sendFriendVerify: () => void sendFriendVerify(chat),
   };
 }
 
 async function openTutorial({ content }: ChatMessage, chat: ChatStore): Promise<void> {
   const title = '视频教程';
-  const url = textOf(content.video_url).trim();
-  if (url) return chatSlots.openVideo(url, title);
+  const url = MediaUrl.resolve(textOf(content.video_url));
+  if (url) return void (await nav.open('video-player', { url, cover: '' }));
   const isGoing = await askYesOrNo({
     title,
     message: '教程视频暂未配置。可到群设置 - 群管理中修改「禁止互加」和「群主例外」。',
     cancelLabel: '知道了',
     confirmLabel: '去群管理',
   });
-  if (isGoing) chatSlots.openGroupManagement(textOf(content.group_id).trim() || (chat.target.groupId ?? ''));
+  const groupId = textOf(content.group_id).trim() || (chat.target.groupId ?? '');
+  if (isGoing) await nav.open('group-manage', { groupId });
 }

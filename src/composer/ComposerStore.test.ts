@@ -2,20 +2,21 @@ import { describe, expect, test, vi } from 'vitest';
 import { FakeClock, settle } from '@/base/testing';
 import { FakeViewport, MemoryPreferences } from '@/platform/testing';
 import { ChatMessage } from '@/service';
-import { ChatLocalPrefs } from '@/session';
+import { ChatDrafts, ChatLocalPrefs } from '@/session';
 import { BottomSpace } from './BottomSpace';
 import { ComposerStore, type MentionChoice } from './ComposerStore';
 import { FakeHost } from './testing';
 
 const me = 1;
 
-function open(host: FakeHost, choice?: MentionChoice) {
+function open(host: FakeHost, choice?: MentionChoice, preferences = new MemoryPreferences()) {
   const clock = new FakeClock(1_700_000_000_000);
   const parts = {
     clock,
-    im: { sendChat: vi.fn(), sendGroupChat: vi.fn(), sendImage: vi.fn() },
+    outbox: { post: vi.fn(() => ({ clientMsgId: 'c_1', outcome: Promise.resolve({}) })) },
+    drafts: new ChatDrafts(preferences),
     features: { allow: () => true },
-    space: new BottomSpace(clock, new FakeViewport(), new ChatLocalPrefs(new MemoryPreferences())),
+    space: new BottomSpace(clock, new FakeViewport(), new ChatLocalPrefs(preferences)),
     pickMentions: vi.fn(async () => choice),
     explainMute: vi.fn(),
     askForFriendVerify: vi.fn(),
@@ -30,77 +31,49 @@ function open(host: FakeHost, choice?: MentionChoice) {
   return { composer, field, type, ...parts };
 }
 
-const clientMsgId = 'c_1700000000000';
-
 describe('sending', () => {
-  test('a private text is shown at once and sent under the same id, without blanks around it', () => {
+  test('a private text goes without blanks around it, and once', () => {
     const host = new FakeHost('private');
-    const { composer, type, im } = open(host);
+    const { composer, type, outbox } = open(host);
     type('  你好 \n');
     composer.send();
-    expect(host.state.messages[0]).toMatchObject({
-      msgId: clientMsgId,
-      clientMsgId,
-      toUid: 7,
-      status: 'sending',
-      chatType: 'private',
-      content: { text: '你好' },
-      createdAt: '2023-11-14T22:13:20.000Z',
-    });
-    expect(im.sendChat).toHaveBeenCalledExactlyOnceWith('你好', 7, { clientMsgId });
-    expect(composer.state.text).toBe('');
     composer.send();
-    expect(host.state.messages).toHaveLength(1);
+    expect(outbox.post).toHaveBeenCalledExactlyOnceWith(host.target, 'text', { text: '你好' });
+    expect(composer.state.text).toBe('');
   });
 
   test('a group text always says whom it mentions', () => {
     const host = new FakeHost('group');
-    const { composer, type, im } = open(host);
+    const { composer, type, outbox } = open(host);
     type('@AB @阿明 看这里');
     composer.send();
-    const mentions = { atAll: false, atUids: [3, 2] };
-    expect(host.state.messages[0]?.content).toEqual({
-      text: '@AB @阿明 看这里',
-      at_all: false,
-      at_uids: [3, 2],
-    });
-    expect(im.sendGroupChat).toHaveBeenCalledWith('g1', '@AB @阿明 看这里', { clientMsgId, ...mentions });
+    const content = { text: '@AB @阿明 看这里', at_all: false, at_uids: [3, 2] };
+    expect(outbox.post).toHaveBeenCalledWith(host.target, 'text', content);
   });
 
-  test('what nobody may read yet stays with its sender', () => {
+  test('a sticker needs a friend, where a text waits for one in the chat', () => {
     const host = new FakeHost('private');
     host.change({ isFriend: false });
-    const { composer, type, im, askForFriendVerify } = open(host);
+    const { composer, type, outbox, askForFriendVerify } = open(host);
     type('在吗');
     composer.send();
-    expect(host.state.messages[0]).toMatchObject({
-      status: 'failed',
-      content: { text: '在吗', need_friend_verify: true },
-    });
     composer.sendSticker({ url: '/cat.gif' });
     expect(askForFriendVerify).toHaveBeenCalledOnce();
-    expect(im.sendChat).not.toHaveBeenCalled();
-    expect(im.sendImage).not.toHaveBeenCalled();
-  });
-
-  test('the file-transfer conversation needs no friendship and is named', () => {
-    const host = new FakeHost('helper');
-    host.change({ isFriend: false });
-    const { composer, type, im } = open(host);
-    type('记一下');
-    composer.send();
-    expect(im.sendChat).toHaveBeenCalledWith('记一下', me, { clientMsgId, conversationId: 'c' });
+    expect(outbox.post).toHaveBeenCalledOnce();
+    host.change({ isFriend: true });
+    composer.sendSticker({ url: ' /cat.gif ' });
+    const sticker = { url: '/cat.gif', path: null, name: null, size: null };
+    expect(outbox.post.mock.lastCall).toEqual([host.target, 'image', sticker, undefined, undefined]);
   });
 
   test('a quote goes with one text', () => {
-    const host = new FakeHost('group');
-    const { composer, type } = open(host);
+    const { composer, type, outbox } = open(new FakeHost('group'));
     composer.quote(new ChatMessage({ msgId: 'm1', fromUid: 2, content: { text: '几点？' } }));
     type('八点');
     composer.send();
     type('半');
     composer.send();
-    const quotes = host.state.messages.map(({ content }) => content.quote);
+    const quotes = outbox.post.mock.calls.map((call: unknown[]) => (call[2] as { quote?: object }).quote);
     expect(quotes).toEqual([expect.objectContaining({ msg_id: 'm1', name: 'A', text: '几点？' }), undefined]);
   });
 
@@ -110,14 +83,14 @@ describe('sending', () => {
     ['an admin of one', { muteAll: true, meMuted: true, isManager: true }, false],
   ])('%s', (_, group, isBlocked) => {
     const host = new FakeHost('group');
-    const { composer, type, im, explainMute } = open(host);
+    const { composer, type, outbox, explainMute } = open(host);
     composer.toggleEmoji();
     type('我说');
     host.changeGroup(group);
     expect(composer.state.sheet).toBe(isBlocked ? null : 'emoji');
     composer.send();
     expect(explainMute).toHaveBeenCalledTimes(isBlocked ? 1 : 0);
-    expect(im.sendGroupChat).toHaveBeenCalledTimes(isBlocked ? 0 : 1);
+    expect(outbox.post).toHaveBeenCalledTimes(isBlocked ? 0 : 1);
     expect(composer.state.text).toBe(isBlocked ? '我说' : '');
   });
 });
@@ -175,12 +148,12 @@ describe('mentioning', () => {
 
   test('a long press on a picture mentions even a member without a known name', () => {
     const host = new FakeHost('group');
-    const { composer } = open(host);
+    const { composer, outbox } = open(host);
     composer.mention(9, ' ');
     composer.mention(me, '阿明');
     expect(composer.state.text).toBe('@用户 ');
     composer.send();
-    expect(host.state.messages[0]?.content.at_uids).toEqual([9]);
+    expect(outbox.post.mock.lastCall).toMatchObject([{}, 'text', { at_uids: [9] }]);
   });
 });
 
@@ -192,4 +165,18 @@ test('the delete key of the emoji sheet takes whole emoji', () => {
     return composer.state.text;
   });
   expect(texts).toEqual(['a👨‍👩‍👧', 'a', '', '']);
+});
+
+test('what was typed and not sent stands there again, for its own user and chat', async () => {
+  const preferences = new MemoryPreferences();
+  const first = open(new FakeHost('private'), undefined, preferences);
+  first.type('明天');
+  await first.clock.advance(1000);
+  first.type('明天见');
+  first.composer.dispose();
+  const second = open(new FakeHost('private'), undefined, preferences);
+  expect(second.composer.state).toMatchObject({ text: '明天见', selection: { start: 3, end: 3 } });
+  expect(second.drafts.read(2, 'c')).toBe('');
+  second.composer.send();
+  expect(open(new FakeHost('private'), undefined, preferences).composer.state.text).toBe('');
 });

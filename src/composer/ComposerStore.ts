@@ -1,7 +1,7 @@
 import { type Clock, type JsonMap, Store } from '@/base';
 import { startOfSymbolBefore } from '@/bubbles';
-import { ChatMessage } from '@/service';
-import type { FeatureFlags, ImClient } from '@/session';
+import type { ChatMessage } from '@/service';
+import type { ChatDrafts, FeatureFlags, Outbox, Posted, PostFiles, PostOptions } from '@/session';
 import type { BottomSpace } from './BottomSpace';
 import type { ComposerHost, ComposerMember } from './ComposerHost';
 import { everyone, mentionTrigger, parseMentions } from './mentions';
@@ -22,8 +22,6 @@ interface ComposerState {
   voiceMode: boolean;
   /** A voice note is being recorded. */
   recording: boolean;
-  /** Pictures, a file or a voice note are on their way; no other may start meanwhile. */
-  uploading: boolean;
 }
 
 export interface MentionChoice {
@@ -46,7 +44,8 @@ interface InputField {
 
 interface ComposerParts {
   clock: Clock;
-  im: Pick<ImClient, 'sendChat' | 'sendGroupChat' | 'sendImage'>;
+  outbox: Pick<Outbox, 'post'>;
+  drafts: ChatDrafts;
   features: Pick<FeatureFlags, 'allow'>;
   space: BottomSpace;
   /** Undefined when the user left without a choice. */
@@ -54,6 +53,8 @@ interface ComposerParts {
   explainMute(host: ComposerHost): void;
   askForFriendVerify(): void;
 }
+
+const draftDelayMs = 300;
 
 /** What the user is writing in a chat, and what lies below the input bar meanwhile. */
 export class ComposerStore extends Store<ComposerState> {
@@ -65,24 +66,26 @@ export class ComposerStore extends Store<ComposerState> {
   /** Names by which members were mentioned that the group's list doesn't know. */
   private readonly usedNames = new Map<number, string>();
   private cancelFocusing: (() => void)[] = [];
+  private cancelSaving: (() => void) | undefined;
   private readonly unsubscribe: () => void;
 
   constructor(
     readonly host: ComposerHost,
     private readonly parts: ComposerParts,
   ) {
+    const text = parts.drafts.read(host.myUid, host.conversationId);
     super({
-      text: '',
-      selection: { start: 0, end: 0 },
+      text,
+      selection: { start: text.length, end: text.length },
       quoting: null,
       sheet: null,
       voiceMode: false,
       recording: false,
-      uploading: false,
     });
     this.unsubscribe = host.subscribe(() => {
       if (this.isBlocked && this.state.sheet) this.closeSheet();
     });
+    this.subscribe(() => this.keepDraft());
   }
 
   get space(): BottomSpace {
@@ -90,6 +93,7 @@ export class ComposerStore extends Store<ComposerState> {
   }
 
   dispose(): void {
+    this.saveDraft();
     this.unsubscribe();
     this.stopFocusing();
     this.parts.space.dispose();
@@ -209,10 +213,6 @@ export class ComposerStore extends Store<ComposerState> {
     };
   }
 
-  setUploading(uploading: boolean): void {
-    this.update({ uploading });
-  }
-
   setRecording(recording: boolean): void {
     this.update({ recording });
   }
@@ -245,60 +245,44 @@ export class ComposerStore extends Store<ComposerState> {
     if (!text) return;
     if (this.isBlocked) return this.explainMute();
 
-    const { peerUid = 0, groupId = '' } = host.target;
-    const clientMsgId = `c_${parts.clock.now()}`;
     const quote = quoting ? quotePayload(quoting, host) : undefined;
     const mentions = host.isGroup ? parseMentions(text, this.mentionable, host.myUid) : undefined;
-    const needsFriendVerify = this.needsFriendVerify;
-    const content: JsonMap = {
+    parts.outbox.post(host.target, 'text', {
       text,
       ...(mentions && { at_all: mentions.atAll, at_uids: mentions.atUids }),
       ...(quote && { quote }),
-      ...(needsFriendVerify && { need_friend_verify: true }),
-    };
-    host.addPending(
-      new ChatMessage({
-        msgId: clientMsgId,
-        clientMsgId,
-        fromUid: host.myUid,
-        toUid: peerUid,
-        conversationId: host.conversationId,
-        content,
-        chatType: host.isGroup ? 'group' : 'private',
-        groupId,
-        status: needsFriendVerify ? 'failed' : 'sending',
-        createdAt: new Date(parts.clock.now()).toISOString(),
-      }),
-    );
+    });
     this.update({ text: '', selection: { start: 0, end: 0 }, quoting: null });
+    this.saveDraft();
     if (sheet !== 'emoji' && !voiceMode) this.focus();
-
-    if (needsFriendVerify) return;
-    if (mentions) parts.im.sendGroupChat(groupId, text, { clientMsgId, quote, ...mentions });
-    else parts.im.sendChat(text, peerUid, { clientMsgId, quote, conversationId: this.sendConversationId });
   };
 
-  /** The picture appears in the chat when the service echoes it. */
-  readonly sendSticker = ({ url, path, name, size }: SentSticker): void => {
-    const { host, parts } = this;
-    if (this.isBlocked) return this.explainMute();
-    if (this.needsFriendVerify) return parts.askForFriendVerify();
-    if (!url.trim()) return;
-    const to = host.isGroup ? { groupId: host.target.groupId } : { toUid: host.target.peerUid };
-    const conversationId = this.sendConversationId;
-    parts.im.sendImage({ ...to, conversationId, url: url.trim(), path, name, size });
+  /**
+   * Sends anything but a text into this chat. Says why, and gives nothing, when the user may not write here. Tools
+   * are closed, since what they were opened for is done.
+   */
+  post(msgType: string, content: JsonMap, files?: PostFiles, options?: PostOptions): Posted | undefined {
+    if (!this.mayPost()) return undefined;
     if (this.state.sheet === 'tools') this.closeSheet();
+    return this.parts.outbox.post(this.host.target, msgType, content, files, options);
+  }
+
+  /** To be asked before the user goes to any trouble, such as picking or recording. Says why not. */
+  mayPost(): boolean {
+    if (this.isBlocked) this.explainMute();
+    else if (this.needsFriendVerify) this.parts.askForFriendVerify();
+    else return true;
+    return false;
+  }
+
+  readonly sendSticker = ({ url, path = null, name = null, size = null }: SentSticker): void => {
+    if (url.trim()) this.post('image', { url: url.trim(), path, name, size });
   };
 
   /** A private chat whose peer isn't a friend any more takes nothing until the peer has agreed. */
-  get needsFriendVerify(): boolean {
+  private get needsFriendVerify(): boolean {
     const { host } = this;
     return !host.isGroup && !host.isSelfLike && !host.state.isFriend;
-  }
-
-  /** Only the file-transfer conversation is named in what is sent. */
-  get sendConversationId(): string | undefined {
-    return this.host.isFileHelper ? this.host.conversationId : undefined;
   }
 
   /** A long press on a sender's picture. */
@@ -312,6 +296,16 @@ export class ComposerStore extends Store<ComposerState> {
     this.insert(`@${name} `);
     this.update({ voiceMode: false });
     this.focus();
+  }
+
+  private keepDraft(): void {
+    this.cancelSaving ??= this.parts.clock.after(draftDelayMs, () => this.saveDraft());
+  }
+
+  private saveDraft(): void {
+    this.cancelSaving?.();
+    this.cancelSaving = undefined;
+    this.parts.drafts.write(this.host.myUid, this.host.conversationId, this.state.text);
   }
 
   private get mentionable(): ReadonlyMap<number, Pick<ComposerMember, 'mentionNames'>> {

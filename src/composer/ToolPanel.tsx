@@ -9,7 +9,6 @@ const perPage = 8;
 
 /** What else can be sent or done from a chat, in pages of eight. */
 export function ToolPanel({ composer, runs }: { composer: ComposerStore; runs?: ToolRuns }) {
-  const uploading = useStore(composer, (state) => state.uploading);
   // Read for the repaint: every tool depends on switches.
   useStore(featureFlags, (state) => state);
   const [page, setPage] = useState(0);
@@ -28,14 +27,8 @@ export function ToolPanel({ composer, runs }: { composer: ComposerStore; runs?: 
       >
         {pages.map((tiles, index) => (
           <div key={index} className={css.page}>
-            {tiles.map(({ id, label, icon: Icon, uploads, run }) => (
-              <button
-                key={id}
-                type="button"
-                className={css.tool}
-                disabled={uploading && uploads}
-                onClick={() => run(composer)}
-              >
+            {tiles.map(({ id, label, icon: Icon, run }) => (
+              <button key={id} type="button" className={css.tool} onClick={() => run(composer)}>
                 <span className={css.tile}>
                   <Icon size={28} />
                 </span>

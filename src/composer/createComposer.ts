@@ -1,7 +1,7 @@
 import { systemClock } from '@/base';
 import { nav } from '@/nav';
 import { viewport } from '@/platform';
-import { chatLocalPrefs, featureFlags, imClient } from '@/session';
+import { chatDrafts, chatLocalPrefs, featureFlags, outbox } from '@/session';
 import { askYesOrNo, VemoToast } from '@/ui';
 import { BottomSpace } from './BottomSpace';
 import type { ComposerHost } from './ComposerHost';
@@ -12,7 +12,8 @@ import { pickMentions } from './MentionPicker';
 export function createComposer(host: ComposerHost): ComposerStore {
   return new ComposerStore(host, {
     clock: systemClock,
-    im: imClient,
+    outbox,
+    drafts: chatDrafts,
     features: featureFlags,
     space: new BottomSpace(systemClock, viewport, chatLocalPrefs),
     pickMentions,

@@ -1,22 +1,31 @@
+import { kindOf } from '@/bubbles';
 import type { ChatMessage } from '@/service';
 
-/** In the order of the menu. Pictures put other things first. */
-const order = ['copy', 'forward', 'fav', 'recall', 'reply', 'multi', 'translate', 'delete'] as const;
-const pictureOrder = ['emoji', 'forward', 'delete', 'multi', 'recall', 'fav', 'reply'] as const;
+export interface MessageAction {
+  label: string;
+  /** Its switch hides or blocks the action. */
+  feature?: string;
+}
 
-export type MessageActionId = (typeof order)[number] | (typeof pictureOrder)[number];
-
-export const messageActions: Record<MessageActionId, { label: string; feature?: string }> = {
+/** In the order of the menu. */
+const catalogue = {
   copy: { label: '复制' },
   forward: { label: '转发', feature: 'msg_forward' },
   fav: { label: '收藏', feature: 'msg_favorite' },
   recall: { label: '撤回', feature: 'msg_recall' },
   reply: { label: '回复', feature: 'msg_quote' },
   multi: { label: '多选', feature: 'msg_multi' },
-  emoji: { label: '添加表情', feature: 'chat_emoji' },
   translate: { label: '翻译', feature: 'msg_translate' },
   delete: { label: '删除' },
-};
+} satisfies Record<string, MessageAction>;
+
+export type MessageActionId = keyof typeof catalogue | 'emoji';
+
+/** Actions of some kinds alone, which name them in their menus, stand here too. */
+export const messageActions = new Map<string, MessageAction>([
+  ...Object.entries(catalogue),
+  ['emoji', { label: '添加表情', feature: 'chat_emoji' }],
+]);
 
 interface Viewer {
   isVisible(feature: string): boolean;
@@ -26,26 +35,17 @@ interface Viewer {
 }
 
 /** What the menu of a message offers to this user. */
-export function actionsFor(
-  message: ChatMessage,
-  { isVisible, canRecall, isManager }: Viewer,
-): MessageActionId[] {
+export function actionsFor(message: ChatMessage, { isVisible, canRecall, isManager }: Viewer): string[] {
+  const { menu = Object.keys(catalogue), without = [] } = kindOf(message);
   const hasText = message.msgType === 'text' && message.text !== '';
-  const fits: Partial<Record<MessageActionId, boolean>> = {
+  const fits: Partial<Record<string, boolean>> = {
     copy: hasText,
     translate: hasText,
-    forward: !message.isVoice,
-    reply: canQuote(message),
     recall: canRecall(message),
   };
-  return (message.isImage ? pictureOrder : order).filter((id) => {
-    const { feature } = messageActions[id];
-    return (fits[id] ?? true) && (!feature || (id === 'recall' && isManager) || isVisible(feature));
+  return menu.filter((id) => {
+    const feature = messageActions.get(id)?.feature;
+    const isOn = !feature || (id === 'recall' && isManager) || isVisible(feature);
+    return isOn && (fits[id] ?? true) && !without.includes(id);
   });
-}
-
-function canQuote(message: ChatMessage): boolean {
-  return (
-    !message.isRecalled && !['system', 'voice', 'red_packet', 'transfer', 'call'].includes(message.msgType)
-  );
 }

@@ -2,16 +2,16 @@ import { errorText } from '@/base';
 import { clipboard } from '@/platform';
 import { type ChatMessage, imApi } from '@/service';
 import { featureFlags } from '@/session';
-import { askYesOrNo, type PressPoint, VemoToast } from '@/ui';
+import { askYesOrNo, type IconView, type PressPoint, VemoToast } from '@/ui';
 import type { ComposerStore } from './ComposerStore';
-import { actionsFor, type MessageActionId, messageActions } from './messageActions';
+import { actionsFor, type MessageAction, type MessageActionId, messageActions } from './messageActions';
 import { showVemoMessageMenu } from './VemoMessageMenu';
+import { menuIcons } from './VemoMessageMenuIcon';
 
-export type MessageActionRuns = Partial<
-  Record<MessageActionId, (message: ChatMessage, composer: ComposerStore) => unknown>
->;
+type Run = (message: ChatMessage, composer: ComposerStore) => unknown;
+export type MessageActionRuns = Partial<Record<MessageActionId, Run>>;
 
-const runs: MessageActionRuns = {
+const runs: Partial<Record<string, Run>> = {
   async copy({ text }) {
     await clipboard.writeText(text);
     VemoToast.show('已复制', 800);
@@ -54,6 +54,16 @@ export function registerMessageActions(more: MessageActionRuns): void {
   Object.assign(runs, more);
 }
 
+/** An action of one kind of message alone, which names it in its menu. */
+export function addMessageAction(
+  id: string,
+  { run, icon, ...action }: MessageAction & { run: Run; icon: IconView },
+): void {
+  messageActions.set(id, action);
+  menuIcons.set(id, icon);
+  runs[id] = run;
+}
+
 /** The menu of a long press on a message. `pageRuns` are actions that only the page can carry out. */
 export async function openMessageMenu(
   message: ChatMessage,
@@ -63,7 +73,7 @@ export async function openMessageMenu(
 ): Promise<void> {
   const { host } = composer;
   const { isManager } = host.state.group;
-  const runOf = (id: MessageActionId) => pageRuns[id] ?? runs[id];
+  const runOf = (id: string): Run | undefined => pageRuns[id as MessageActionId] ?? runs[id];
   const ids = actionsFor(message, {
     isManager,
     isVisible: (feature) => featureFlags.visible(feature),
@@ -73,11 +83,11 @@ export async function openMessageMenu(
   const uncover = composer.cover();
   const id = await showVemoMessageMenu(
     anchorOf(press),
-    ids.map((id) => ({ id, label: messageActions[id].label })),
+    ids.map((id) => ({ id, label: messageActions.get(id)?.label ?? id })),
   );
   uncover();
   if (!id) return;
-  const { feature } = messageActions[id];
+  const feature = messageActions.get(id)?.feature;
   const isFree = !feature || (id === 'recall' && isManager);
   if (!isFree && !featureFlags.allow(feature)) return;
   try {

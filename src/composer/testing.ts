@@ -13,6 +13,7 @@ export class FakeHost extends Store<ComposerHostState> implements ComposerHost {
   readonly isFileHelper;
   readonly isSelfLike;
   readonly target;
+  readonly isOpen = true;
 
   constructor(kind: 'private' | 'group' | 'helper') {
     const members = [member('阿明'), member('A'), member('AB', 'bee')];
@@ -58,8 +59,12 @@ export class FakeHost extends Store<ComposerHostState> implements ComposerHost {
     void this.hideForMe([message.msgId]);
   }
 
-  replacePending(): void {}
-  removePending(): void {}
-  insertConfirmed(): void {}
+  displayNameFor(uid: number): string {
+    return this.state.group.members.get(uid)?.name ?? '对方';
+  }
+
+  showMessage(): void {}
+  patchMessage(): void {}
+  openProfile(): void {}
   async refreshGroup(): Promise<void> {}
 }

@@ -27,15 +27,13 @@ interface Tool {
   /** More switches that may only block. The first that does so tells why. */
   gates?: readonly string[];
   chats?: readonly ChatKind[];
-  /** Can't start while something is being uploaded. */
-  uploads?: boolean;
 }
 
 /** In the order of the panel. */
 const catalogue = {
-  album: { label: '相册', icon: ImageIcon, feature: 'chat_tool_album', uploads: true },
-  camera: { label: '拍摄', icon: CameraIcon, feature: 'chat_tool_camera', uploads: true },
-  file: { label: '文件', icon: FolderIcon, feature: 'chat_tool_file', uploads: true },
+  album: { label: '相册', icon: ImageIcon, feature: 'chat_tool_album' },
+  camera: { label: '拍摄', icon: CameraIcon, feature: 'chat_tool_camera' },
+  file: { label: '文件', icon: FolderIcon, feature: 'chat_tool_file' },
   location: { label: '位置', icon: LocationIcon, feature: 'chat_tool_location' },
   redPacket: {
     label: '红包',
@@ -57,18 +55,25 @@ const catalogue = {
   },
 } satisfies Record<string, Tool>;
 
-type ToolId = keyof typeof catalogue;
-export type ToolRuns = Partial<Record<ToolId, (composer: ComposerStore) => unknown>>;
+type Run = (composer: ComposerStore) => unknown;
+export type ToolRuns = Partial<Record<keyof typeof catalogue, Run>>;
 
-const registered: ToolRuns = {};
+const tools = new Map<string, Tool>(Object.entries(catalogue));
+const registered: Partial<Record<string, Run>> = {};
 
-/** A tool appears once the room that carries it out has registered it. */
+/** A tool of the catalogue appears once the room that carries it out has registered it. */
 export function registerTools(runs: ToolRuns): void {
   Object.assign(registered, runs);
 }
 
-interface OfferedTool extends Pick<Tool, 'label' | 'icon' | 'uploads'> {
-  id: ToolId;
+/** A tool that the catalogue doesn't know stands behind the others. */
+export function addTool(id: string, { run, ...tool }: Tool & { run: Run }): void {
+  tools.set(id, tool);
+  registered[id] = run;
+}
+
+interface OfferedTool extends Pick<Tool, 'label' | 'icon'> {
+  id: string;
   /** Says why not when a switch blocks the tool. */
   run(composer: ComposerStore): void;
 }
@@ -77,26 +82,26 @@ interface OfferedTool extends Pick<Tool, 'label' | 'icon' | 'uploads'> {
 export function toolsFor(
   host: Pick<ComposerHost, 'isGroup' | 'isSelfLike'>,
   features: Pick<FeatureFlags, 'allow' | 'visible' | 'enabled'>,
-  runs: ToolRuns = {},
+  runs: Partial<Record<string, Run>> = {},
 ): OfferedTool[] {
   const kind = host.isGroup ? 'group' : host.isSelfLike ? 'self' : 'private';
-  return (Object.entries(catalogue) as [ToolId, Tool][]).flatMap(([id, tool]) => {
-    const { label, icon, feature, gates = [], chats, uploads } = tool;
+  return [...tools].flatMap(([id, tool]) => {
+    const { label, icon, feature, gates = [], chats } = tool;
     const carryOut = runs[id] ?? registered[id];
     if (!carryOut || (chats && !chats.includes(kind)) || !isVisible(id, tool, features)) return [];
     const run = (composer: ComposerStore) => {
       const asked = feature ? [feature, ...gates] : gates.filter((key) => features.visible(key));
       if (asked.every((key) => features.allow(key))) void carryOut(composer);
     };
-    return { id, label, icon, uploads, run };
+    return { id, label, icon, run };
   });
 }
 
 function isVisible(
-  id: ToolId,
+  id: string,
   { feature, gates = [] }: Tool,
   features: Pick<FeatureFlags, 'visible'>,
 ): boolean {
-  if (!feature) return gates.some((key) => features.visible(key));
+  if (!feature) return gates.length === 0 || gates.some((key) => features.visible(key));
   return features.visible(feature) && (id !== 'chatHistory' || features.visible('msg_forward'));
 }

@@ -1,4 +1,5 @@
 import type { JsonMap } from '@/base';
+import type { ChatMessage, FriendUser } from '@/service';
 
 /**
  * Every page that can be opened by name: its parameters and what it gives back when it closes. Rooms open each
@@ -46,6 +47,33 @@ export interface Routes {
     },
     boolean
   >;
+  /** The pictures of a chat, opened at one of them; `media` are its pictures and videos. */
+  'image-viewer': Page<{
+    messages: readonly ChatMessage[];
+    start: number;
+    media: readonly ChatMessage[];
+    conversationId: string;
+  }>;
+  'video-player': Page<{ url: string; cover: string }>;
+  'location-view': Page<{ lat: number; lng: number; name: string; address: string }>;
+  /** `moment` is shown until the whole one has been loaded. */
+  'moment-detail': Page<{ momentId: string; moment: JsonMap }>;
+  /** Messages that were forwarded as one record. */
+  'chat-history': Page<{ title: string; message: ChatMessage; conversationId: string }>;
+  /** Who has read a message; the counts are shown until the lists have been loaded. */
+  'message-receipts': Page<{
+    msgId: string;
+    groupId: string;
+    title: string;
+    readCount: number;
+    unreadCount: number;
+  }>;
+  /** Somebody who is no friend has the relation "stranger". The group is the one in which they were met. */
+  'friend-profile': Page<{ user: FriendUser; groupId: string; groupName: string }>;
+  'own-profile': Page;
+  /** Asks somebody to become friends. True when the request was sent or accepted at once. */
+  'friend-verify': Page<{ user: FriendUser; source: string }, boolean>;
+  'group-manage': Page<{ groupId: string }>;
   login: Page;
   register: Page;
   /** For a signed-in user who forgot the password. True when a new one was set. */

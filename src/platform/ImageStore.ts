@@ -47,6 +47,14 @@ export class ImageStore {
     return (await this.stored(source)) ?? (await this.fetched(source).catch(() => undefined));
   }
 
+  /** Takes in a picture that the device has itself, as after uploading it. */
+  keep(source: ImageSource, content: Blob): void {
+    if (!this.shown.has(source.cacheKey)) this.show(source, content);
+    this.openCache()
+      .then((cache) => cache?.put(storedAddress(source.cacheKey), new Response(content)))
+      .catch((error) => debugLog('[images]', 'not stored:', error));
+  }
+
   private async open(source: ImageSource): Promise<string | undefined> {
     let blob = await this.stored(source);
     try {
@@ -55,9 +63,12 @@ export class ImageStore {
       // Another host may let its pictures be shown but not read; offline, the element finds that out by itself.
       return source.url;
     }
-    if (!blob) return undefined;
+    return blob && this.show(source, blob);
+  }
+
+  private show({ cacheKey }: ImageSource, blob: Blob): string {
     const address = URL.createObjectURL(blob);
-    this.shown.set(source.cacheKey, { address, bytes: blob.size });
+    this.shown.set(cacheKey, { address, bytes: blob.size });
     this.shownBytes += blob.size;
     this.dropOldest();
     return address;

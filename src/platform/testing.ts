@@ -9,4 +9,5 @@ export * from './fakes/FakeTransport';
 export * from './fakes/FakeVibration';
 export * from './fakes/FakeViewport';
 export * from './fakes/MemoryDatabases';
+export * from './MemoryFileStore';
 export * from './MemoryPreferences';

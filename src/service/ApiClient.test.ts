@@ -64,7 +64,7 @@ it.each([
   [jsonReply({ code: 200 }, 502), '服务器返回异常状态 502'],
 ])('tells the user why no answer came: %o', async (answer, message) => {
   transport.next(answer);
-  await expect(api.get('/x')).rejects.toEqual(new ApiException(-1, message));
+  await expect(api.get('/x')).rejects.toMatchObject({ code: -1, message });
 });
 
 describe('the token', () => {

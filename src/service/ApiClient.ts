@@ -55,16 +55,16 @@ export class ApiClient {
     return this.upload('/api/upload/image', file, file.name, onSendProgress);
   }
 
-  uploadFile(file: LocalFile, name = file.name): Promise<JsonMap> {
-    return this.upload('/api/upload/file', file, name);
+  uploadFile(file: LocalFile, name = file.name, onSendProgress?: OnSendProgress): Promise<JsonMap> {
+    return this.upload('/api/upload/file', file, name, onSendProgress);
   }
 
-  uploadVoice(file: LocalFile): Promise<JsonMap> {
-    return this.upload('/api/upload/voice', file, file.name);
+  uploadVoice(file: LocalFile, onSendProgress?: OnSendProgress): Promise<JsonMap> {
+    return this.upload('/api/upload/voice', file, file.name, onSendProgress);
   }
 
-  uploadVideo(file: LocalFile): Promise<JsonMap> {
-    return this.upload('/api/upload/video', file, file.name);
+  uploadVideo(file: LocalFile, onSendProgress?: OnSendProgress): Promise<JsonMap> {
+    return this.upload('/api/upload/video', file, file.name, onSendProgress);
   }
 
   private async upload(
@@ -138,8 +138,9 @@ function toApiException(error: unknown, base: string): ApiException {
   const { kind = 'other', message = '' } = error instanceof HttpFailure ? error : {};
   if (kind === 'timeout') {
     const advice = '请确认手机与电脑同一 WiFi，且已启动前台 API :8002';
-    return new ApiException(-1, `连接服务器超时，${advice}（当前：${base}）`);
+    return new ApiException(-1, `连接服务器超时，${advice}（当前：${base}）`, true);
   }
-  if (kind === 'connection') return new ApiException(-1, `无法连接服务器（${base}），请检查网络与后端服务`);
+  if (kind === 'connection')
+    return new ApiException(-1, `无法连接服务器（${base}），请检查网络与后端服务`, true);
   return new ApiException(-1, message || '网络异常');
 }

@@ -6,6 +6,8 @@ export class ApiException extends Error {
     readonly code: number,
     /** Written for the user; screens show it as it is. */
     message: string,
+    /** No answer came, so the same call may work later. */
+    readonly isUnreachable = false,
   ) {
     super(message);
   }

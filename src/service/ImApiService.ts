@@ -25,9 +25,10 @@ export const createImApi = (api: ApiClient, images: ChatImagePrepare) => ({
     api.uploadImage((await images.prepare(file)).file, onSendProgress),
   uploadImageFile: (file: LocalFile, onSendProgress?: OnSendProgress) =>
     api.uploadImage(file, onSendProgress),
-  uploadFile: (file: LocalFile, name: string) => api.uploadFile(file, name),
-  uploadVoice: (file: LocalFile) => api.uploadVoice(file),
-  uploadVideo: (file: LocalFile) => api.uploadVideo(file),
+  uploadFile: (file: LocalFile, name: string, onSendProgress?: OnSendProgress) =>
+    api.uploadFile(file, name, onSendProgress),
+  uploadVoice: (file: LocalFile, onSendProgress?: OnSendProgress) => api.uploadVoice(file, onSendProgress),
+  uploadVideo: (file: LocalFile, onSendProgress?: OnSendProgress) => api.uploadVideo(file, onSendProgress),
 });
 
 export type ImApiService = ReturnType<typeof createImApi>;

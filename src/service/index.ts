@@ -19,6 +19,7 @@ export * from './faces';
 export * from './GroupInfo';
 export * from './ImApiService';
 export * from './MediaUrl';
+export { registerPreview } from './previewTextFor';
 export * from './SavedAccount';
 export * from './TokenStorage';
 export * from './UserCardMessage';

@@ -2,6 +2,14 @@ import { intOf, minutesAndSeconds, textOf, yuan } from '@/base';
 import type { ChatMessage } from './ChatMessage';
 import { UserCardMessage } from './UserCardMessage';
 
+type Preview = (message: ChatMessage, viewerUid: number) => string;
+const others = new Map<string, Preview>();
+
+/** Words a kind of message that isn't known here. Until its room is loaded, such a message shows its text. */
+export function registerPreview(msgType: string, preview: Preview): void {
+  others.set(msgType, preview);
+}
+
 /** The one-line text for a message as this viewer sees it; 0 stands for no viewer. */
 export function previewTextFor(message: ChatMessage, viewerUid: number): string {
   const { content } = message;
@@ -40,7 +48,7 @@ export function previewTextFor(message: ChatMessage, viewerUid: number): string 
     case 'call':
       return callPreview(message);
     default:
-      return message.text;
+      return others.get(message.msgType)?.(message, viewerUid) ?? message.text;
   }
 }
 

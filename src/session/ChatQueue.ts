@@ -14,7 +14,10 @@ export interface ChatFrame {
   ifLost?: Packet;
 }
 
-/** Chat frames on their way out: kept while the link is down, and sent at a pace that the service accepts. */
+/**
+ * Chat frames on their way out, at a pace that the service accepts. Messages are taken one by one from where they wait;
+ * recalls and receipts are kept here while the link is down.
+ */
 export class ChatQueue {
   private frames: ChatFrame[] = [];
   private sentAtMs: number[] = [];
@@ -26,6 +29,7 @@ export class ChatQueue {
     private readonly clock: Clock,
     private readonly isUp: () => boolean,
     private readonly write: (text: string) => boolean,
+    private readonly takeMessage: () => string | undefined,
   ) {
     this.timer = new Timer(clock);
   }
@@ -39,12 +43,6 @@ export class ChatQueue {
     const dropped = this.frames.length >= limit ? this.frames.shift() : undefined;
     this.frames.push(frame);
     return dropped;
-  }
-
-  /** Frames that were taken before all that waits now go first again. Those that still wait stay where they are. */
-  putBack(frames: readonly ChatFrame[]): void {
-    const waiting = new Set(this.frames.map(({ text }) => text));
-    this.frames = [...frames.filter(({ text }) => !waiting.has(text)), ...this.frames];
   }
 
   clear(): void {
@@ -61,17 +59,24 @@ export class ChatQueue {
     const nowMs = this.clock.now();
     // The distance, so that a clock set back doesn't hold the messages.
     this.sentAtMs = this.sentAtMs.filter((sentMs) => Math.abs(nowMs - sentMs) < windowMs);
-    const frame = this.frames[0];
-    if (frame && this.isUp() && this.sentAtMs.length >= perWindow) {
+    if (this.isUp() && this.sentAtMs.length >= perWindow) {
       this.timer.start(pollMs, this.step);
-    } else if (frame && this.isUp() && this.write(frame.text)) {
-      this.frames.shift();
+    } else if (this.isUp() && this.sendNext()) {
       this.sentAtMs.push(nowMs);
       this.sentInRun++;
       this.timer.start(gapMs, this.step);
     } else {
-      if (this.sentInRun > 0) debugLog('[im]', `drained ${this.sentInRun} chat.send`);
+      if (this.sentInRun > 0) debugLog('[im]', `drained ${this.sentInRun} chat frames`);
       this.sentInRun = 0;
     }
   };
+
+  private sendNext(): boolean {
+    const message = this.takeMessage();
+    if (message !== undefined) return this.write(message);
+    const frame = this.frames[0];
+    if (!frame || !this.write(frame.text)) return false;
+    this.frames.shift();
+    return true;
+  }
 }

@@ -1,32 +1,30 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { FakeClock, settle } from '@/base/testing';
-import { FakeLifecycle, FakeSockets, MemoryPreferences } from '@/platform/testing';
+import { FakeLifecycle, FakeSockets } from '@/platform/testing';
 import { ImClient, type Packet } from './ImClient';
-import { Outbox } from './Outbox';
 
 let clock: FakeClock;
 let sockets: FakeSockets;
 let lifecycle: FakeLifecycle;
 let client: ImClient;
 let packets: Packet[];
-let uid: number;
+/** Messages that wait to be taken by the link. */
+let waiting: string[];
 
 beforeEach(() => {
-  uid = 1;
+  waiting = [];
   clock = new FakeClock();
   sockets = new FakeSockets();
   lifecycle = new FakeLifecycle();
-  client = new ImClient(
-    {
-      clock,
-      openSocket: sockets.open,
-      lifecycle,
-      base: () => 'wss://service/',
-      keepAlive: { start() {}, stop() {} },
-      onReturn() {},
-    },
-    new Outbox(clock, new MemoryPreferences(), () => uid),
-  );
+  client = new ImClient({
+    clock,
+    openSocket: sockets.open,
+    lifecycle,
+    base: () => 'wss://service/',
+    keepAlive: { start() {}, stop() {} },
+    onReturn() {},
+  });
+  client.messages = { take: () => waiting.shift() };
   packets = [];
   client.onPacket((packet) => packets.push(packet));
 });
@@ -34,6 +32,11 @@ beforeEach(() => {
 function connect(): void {
   void client.connect('a token');
   sockets.last.open();
+}
+
+function say(text: string): void {
+  waiting.push(JSON.stringify({ type: 'chat.send', data: { content: { text } } }));
+  client.sendMessages();
 }
 
 const framesOf = (socket = sockets.last) => socket.sent.map((frame) => JSON.parse(frame));
@@ -196,7 +199,8 @@ describe('the link', () => {
     lifecycle.setForeground(false);
     lifecycle.setForeground(true);
     client.reconnectNow();
-    expect(client.send('chat.send', {})).toBe(false);
+    expect(client.send('chat.ack', {})).toBe(false);
+    say('too late');
     await clock.advance(60_000);
     expect(sockets.all.length).toBe(1);
     expect(clock.pendingTimers).toBe(0);
@@ -239,7 +243,7 @@ describe('the link', () => {
 describe('sending', () => {
   it('keeps chat messages while offline and sends them at most five a second', async () => {
     void client.connect('t');
-    for (let i = 0; i < 10; i++) client.sendChat(`${i}`, 7);
+    for (let i = 0; i < 10; i++) say(`${i}`);
     expect(sockets.all.length).toBe(1);
     sockets.last.open();
     await clock.advance(200);
@@ -250,45 +254,24 @@ describe('sending', () => {
     expect(sentTexts()).toEqual(['0', '1', '2', '3', '4', '5', '6', '7', '8', '9']);
   });
 
-  it('keeps the frame that a closing socket did not take', async () => {
-    connect();
-    sockets.last.isOpen = false;
-    client.sendChat('hello', 7);
-    expect(sentTexts()).toEqual([]);
-    await clock.advance(0);
-    sockets.last.open();
-    expect(sentTexts()).toEqual(['hello']);
-  });
-
-  it('reports the message that a full queue gives up', () => {
+  it('reports the recall that a full queue gives up', () => {
     void client.connect('t');
-    for (let i = 0; i <= 50; i++) client.sendChat('x', 7, { clientMsgId: `m${i}` });
-    client.recall('8');
-    for (let i = 0; i < 50; i++) client.sendChat('x', 7);
-    expect(packets[0]).toEqual({ type: 'sys', data: { event: 'chat_send_failed', client_msg_id: 'm0' } });
-    expect(packets.at(-1)).toEqual({ type: 'chat.recall_result', code: -1, data: { msg_id: '8' } });
+    for (let i = 0; i <= 50; i++) client.recall(`m${i}`);
+    expect(packets).toEqual([{ type: 'chat.recall_result', code: -1, data: { msg_id: 'm0' } }]);
   });
 
   it.each<[string, (again: () => void) => void, string[]]>([
-    ['the same session', (again) => again(), ['kept']],
-    ['a session whose token was refused', (again) => [client.invalidateAuth(), again()], ['kept']],
-    ['a session that had ended', (again) => [client.disconnect(), again()], ['kept']],
-    ['another session of the same user', () => void client.connect('other'), ['kept']],
-    [
-      'another user',
-      () => {
-        uid = 2;
-        void client.connect('other');
-      },
-      [],
-    ],
-  ])('after a reconnect of %s, sends only what is its own', async (_what, reconnect, texts) => {
+    ['the same session', (again) => again(), ['m1']],
+    ['a session whose token was refused', (again) => [client.invalidateAuth(), again()], ['m1']],
+    ['a session that had ended', (again) => [client.disconnect(), again()], []],
+    ['another session', () => void client.connect('other'), []],
+  ])('after a reconnect of %s, sends only what is its own', async (_what, reconnect, ids) => {
     void client.connect('t');
-    client.sendChat('kept', 7);
+    client.recall('m1');
     reconnect(() => void client.connect('t'));
     sockets.last.open();
     await settle();
-    expect(sentTexts()).toEqual(texts);
+    expect(framesOf().flatMap((frame) => frame.data.msg_id ?? [])).toEqual(ids);
   });
 
   it('sends call frames at once, and gives up a network candidate first', () => {
@@ -304,7 +287,7 @@ describe('sending', () => {
 
   it('sends a recall at once, or behind the waiting messages', () => {
     void client.connect('t');
-    client.sendChat('first', 7);
+    say('first');
     expect(client.recall(' m1 ')).toBe(true);
     expect(client.recall('  ')).toBe(false);
     sockets.last.open();
@@ -326,65 +309,5 @@ describe('sending', () => {
       { type: 'chat.pull', data: { limit: 50 } },
       { type: 'chat.history', data: { ...none, group_id: 'g', limit: 30 } },
     ]);
-  });
-
-  it('gives two messages of one millisecond different ids', async () => {
-    connect();
-    client.sendChat('a', 7);
-    client.sendChat('b', 7);
-    client.sendImage({ url: 'u', toUid: 7 });
-    await clock.advance(200);
-    const ids = framesOf().flatMap((frame) => frame.data.client_msg_id ?? []);
-    expect(ids.slice(0, 2)).toEqual(['c_1700000000000', 'c_1700000000001']);
-    expect(ids[2]).toMatch(/^c_1700000000002000_\d{1,5}$/);
-  });
-
-  const file = { url: 'u', path: null, name: null, size: null };
-  it.each<[string, () => void, object]>([
-    [
-      'a text',
-      () => client.sendChat('hi', 7, { clientMsgId: 'id', conversationId: 'fh_7', quote: { msg_id: 'q' } }),
-      {
-        to_uid: 7,
-        conversation_id: 'fh_7',
-        msg_type: 'text',
-        content: { text: 'hi', quote: { msg_id: 'q' } },
-      },
-    ],
-    [
-      'a group text',
-      () => client.sendGroupChat('g', 'hi', { clientMsgId: 'id', atUids: [3] }),
-      { group_id: 'g', msg_type: 'text', content: { text: 'hi', at_all: false, at_uids: [3] } },
-    ],
-    [
-      'a picture without details',
-      () => client.sendImage({ url: 'u', toUid: 7, width: 0, originUrl: '', clientMsgId: 'id' }),
-      { to_uid: 7, group_id: null, msg_type: 'image', content: file },
-    ],
-    [
-      'a video',
-      () =>
-        client.sendVideo({ url: 'u', groupId: 'g', duration: 3, width: 4, thumb: 't', clientMsgId: 'id' }),
-      {
-        to_uid: null,
-        group_id: 'g',
-        msg_type: 'video',
-        content: { ...file, duration: 3, width: 4, thumb: 't' },
-      },
-    ],
-    [
-      'a file',
-      () => client.sendFile({ url: 'u', name: 'n', size: 1, ext: 'pdf', toUid: 7, clientMsgId: 'id' }),
-      { to_uid: 7, group_id: null, msg_type: 'file', content: { ...file, name: 'n', size: 1, ext: 'pdf' } },
-    ],
-    [
-      'a forwarded message',
-      () => client.forwardMessage('id', { a: 1 }, 'card', { groupId: 'g' }),
-      { to_uid: null, group_id: 'g', msg_type: 'card', content: { a: 1 } },
-    ],
-  ])('writes %s', (_what, send, data) => {
-    connect();
-    send();
-    expect(framesOf().at(-1)).toEqual({ type: 'chat.send', data: { ...data, client_msg_id: 'id' } });
   });
 });

@@ -1,7 +1,8 @@
 import { systemClock } from '@/base';
-import { badge, databases, hostBridge, lifecycle, openSocket, preferences } from '@/platform';
-import { AppConfig, apiClient, authService, imApi, tokenStorage } from '@/service';
+import { badge, databases, fileStore, hostBridge, lifecycle, openSocket, preferences } from '@/platform';
+import { AppConfig, apiClient, authService, chatImagePrepare, imApi, tokenStorage } from '@/service';
 import { AppIconBadge } from './AppIconBadge';
+import { ChatDrafts } from './ChatDrafts';
 import { ChatHiddenStore } from './ChatHiddenStore';
 import { ChatLocalPrefs } from './ChatLocalPrefs';
 import { ChatMemberCache } from './ChatMemberCache';
@@ -17,14 +18,17 @@ import { HotPatchStore } from './HotPatchStore';
 import { ImClient } from './ImClient';
 import { ImKeepAlive } from './ImKeepAlive';
 import { NotificationPrefsStore } from './NotificationPrefsStore';
-import { Outbox } from './Outbox';
+import { Outbox } from './outbox/Outbox';
+import { obstacleFor } from './outbox/obstacleFor';
 import { PcSessionStore } from './PcSessionStore';
 import { PendingRecalls } from './PendingRecalls';
 import { PushClient } from './PushClient';
 import { SessionController } from './SessionController';
 import { onSessionEnd } from './sessionResets';
+import { sessionSlots } from './sessionSlots';
 
 export * from './AppIconBadge';
+export * from './ChatDrafts';
 export * from './ChatHiddenStore';
 export * from './ChatLocalPrefs';
 export * from './ChatMemberCache';
@@ -47,7 +51,9 @@ export * from './ImKeepAlive';
 export { decodeStored, LocalDatabase } from './LocalDatabase';
 export * from './mergeServerPage';
 export * from './NotificationPrefsStore';
-export * from './Outbox';
+export { Outbox, type OutboxListener, type Outcome, type Posted, type PostOptions } from './outbox/Outbox';
+export { isStranger } from './outbox/obstacleFor';
+export type { FileRole, PostFiles, PostTarget } from './outbox/Post';
 export * from './PendingRecalls';
 export * from './PushClient';
 export type { SessionController } from './SessionController';
@@ -65,20 +71,29 @@ export const domainBlacklistStore = new DomainBlacklistStore(imApi);
 export const pushClient = new PushClient(preferences, imApi);
 export const imKeepAlive = new ImKeepAlive(hostBridge);
 const viewerUid = () => sessionController.myUid;
-export const outbox = new Outbox(systemClock, preferences, viewerUid);
-export const imClient = new ImClient(
-  {
-    clock: systemClock,
-    openSocket,
-    lifecycle,
-    base: () => AppConfig.wsBase,
-    keepAlive: imKeepAlive,
-    onReturn: () => void domainBlacklistStore.reload(),
-  },
-  outbox,
-);
+export const imClient = new ImClient({
+  clock: systemClock,
+  openSocket,
+  lifecycle,
+  base: () => AppConfig.wsBase,
+  keepAlive: imKeepAlive,
+  onReturn: () => void domainBlacklistStore.reload(),
+});
+export const outbox = new Outbox({
+  clock: systemClock,
+  preferences,
+  files: fileStore,
+  im: imClient,
+  api: imApi,
+  images: chatImagePrepare,
+  myUid: viewerUid,
+  obstacle: (target) => obstacleFor(target, viewer()),
+  tell: (text) => sessionSlots.toast(text, 4000),
+  loadUploader: () => import('./outbox/uploadFiles'),
+});
 export const chatOpenRequest = new ChatOpenRequest();
 export const pcSessionStore = new PcSessionStore(apiClient);
+export const chatDrafts = new ChatDrafts(preferences);
 export const pendingRecalls = new PendingRecalls();
 
 export const chatMessageCache = new ChatMessageCache(databases, preferences, pendingRecalls, viewerUid);
@@ -125,7 +140,14 @@ export const chatOpen = new ChatOpen(
   imApi,
 );
 
+const viewer = () => ({
+  ...sessionController.state,
+  myUid: sessionController.myUid,
+  groupInfo: (groupId: string) => groupInfoCache.loadSync(groupId),
+});
+
 onSessionEnd((end) => {
+  outbox.leave();
   homeSnapshotCache.clearMemory();
   pendingRecalls.clear();
   if (end === 'switch') return;

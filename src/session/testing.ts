@@ -8,6 +8,7 @@ import {
   FakeTransport,
   jsonReply,
   MemoryDatabases,
+  MemoryFileStore,
   MemoryPreferences,
 } from '@/platform/testing';
 import { ApiClient, AuthService, ChatImagePrepare, createImApi, TokenStorage } from '@/service';
@@ -22,7 +23,9 @@ import { HomeSnapshotCache } from './HomeSnapshotCache';
 import { HotPatchStore } from './HotPatchStore';
 import { ImClient } from './ImClient';
 import { ImKeepAlive } from './ImKeepAlive';
-import { Outbox } from './Outbox';
+import { Outbox } from './outbox/Outbox';
+import { obstacleFor } from './outbox/obstacleFor';
+import { uploadFiles } from './outbox/uploadFiles';
 import { PcSessionStore } from './PcSessionStore';
 import { PendingRecalls } from './PendingRecalls';
 import { PushClient } from './PushClient';
@@ -60,20 +63,36 @@ export class TestSession {
 
   readonly tokenStorage = new TokenStorage(this.preferences);
   readonly apiClient = new ApiClient(this.transport, this.tokenStorage);
-  readonly api = createImApi(this.apiClient, new ChatImagePrepare(new FakeImageCodec()));
+  readonly images = new ChatImagePrepare(new FakeImageCodec());
+  readonly api = createImApi(this.apiClient, this.images);
   private readonly keepAlive = new ImKeepAlive(new FakeHostBridge());
-  readonly outbox: Outbox = new Outbox(this.clock, this.preferences, () => this.controller.myUid);
-  readonly im = new ImClient(
-    {
-      clock: this.clock,
-      openSocket: this.sockets.open,
-      lifecycle: this.lifecycle,
-      base: () => 'ws://service',
-      keepAlive: this.keepAlive,
-      onReturn() {},
-    },
-    this.outbox,
-  );
+  readonly im = new ImClient({
+    clock: this.clock,
+    openSocket: this.sockets.open,
+    lifecycle: this.lifecycle,
+    base: () => 'ws://service',
+    keepAlive: this.keepAlive,
+    onReturn() {},
+  });
+  readonly files = new MemoryFileStore();
+  readonly outbox: Outbox = new Outbox({
+    clock: this.clock,
+    preferences: this.preferences,
+    files: this.files,
+    im: this.im,
+    api: this.api,
+    images: this.images,
+    myUid: () => this.controller.myUid,
+    obstacle: (target) =>
+      obstacleFor(target, {
+        ...this.controller.state,
+        myUid: this.controller.myUid,
+        groupInfo: (groupId) => this.groups.loadSync(groupId),
+      }),
+    tell: (text) => this.told.push(text),
+    loadUploader: async () => ({ uploadFiles }),
+  });
+  readonly told: string[] = [];
   readonly recalls = new PendingRecalls();
   readonly messages: ChatMessageCache = new ChatMessageCache(
     this.databases,

@@ -1,8 +1,8 @@
 import { intOf, minutesAndSeconds, textOf } from '@/base';
 import type { ChatMessage } from '@/service';
 import { PhoneIcon, VideoIcon } from '@/ui';
-import type { BubbleProps } from './bubbleTable';
 import css from './lines.module.css';
+import type { BubbleProps } from './messageKinds';
 
 /** How a call ended: as its caller reads it, and as the other side does. */
 const endings = new Map([
@@ -20,20 +20,12 @@ export function callText({ content }: ChatMessage, isMine: boolean): string {
   return endings.get(status)?.[isMine ? 0 : 1] ?? (content.media === 'video' ? '视频通话' : '语音通话');
 }
 
-/** A tap calls again. */
-export function CallLine({ message, isMine, actions }: BubbleProps) {
-  const { startCall } = actions;
-  const isVideo = message.content.media === 'video';
-  const Icon = isVideo ? VideoIcon : PhoneIcon;
+export function CallLine({ message, isMine }: BubbleProps) {
+  const Icon = message.content.media === 'video' ? VideoIcon : PhoneIcon;
   return (
-    <button
-      type="button"
-      className={`${css.line} ${isMine ? '' : css.theirs}`}
-      disabled={!startCall}
-      onClick={() => startCall?.(isVideo)}
-    >
+    <span className={`${css.line} ${isMine ? '' : css.theirs}`}>
       <Icon size={20} />
       {callText(message, isMine)}
-    </button>
+    </span>
   );
 }

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { BrokenImageIcon, useImage } from '@/ui';
-import type { BubbleProps } from './bubbleTable';
 import css from './ChatBubbleMedia.module.css';
 import { ChatMediaDisplaySize, square } from './ChatMediaDisplaySize';
+import type { BubbleProps } from './messageKinds';
 
 interface ChatBubbleMediaProps {
   url: string;

@@ -1,8 +1,8 @@
 import { textOf } from '@/base';
-import type { BubbleProps } from './bubbleTable';
 import css from './cards.module.css';
 import { FileTypeBadge } from './FileTypeBadge';
 import { formatFileSize } from './formatFileSize';
+import type { BubbleProps } from './messageKinds';
 
 interface FileMessageBubbleProps {
   name: string;

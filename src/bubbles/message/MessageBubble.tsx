@@ -1,17 +1,22 @@
 import { memo } from 'react';
-import { type BubbleProps, bubbleFor } from './bubbleTable';
 import css from './MessageBubble.module.css';
-import './ownBubbles';
+import { type BubbleProps, kindOf } from './messageKinds';
+import './ownKinds';
 
-/**
- * What a message shows in a chat, with the ground it stands on. What opens the message as a whole (a picture, a
- * file, a red packet) is the row's to do; the bubble only reacts where it has controls of its own.
- */
+/** What a message shows in a chat, with the ground it stands on. */
 export const MessageBubble = memo(function MessageBubble(props: BubbleProps) {
-  const { Bubble, look } = bubbleFor(props.message);
+  const { message, isMine, chat } = props;
+  const { Bubble, look, open } = kindOf(message);
+  const className = `${css[look]} ${isMine ? css.mine : css.theirs}`;
+  if (!open)
+    return (
+      <div className={className}>
+        <Bubble {...props} />
+      </div>
+    );
   return (
-    <div className={`${css[look]} ${props.isMine ? css.mine : css.theirs}`}>
+    <button type="button" className={className} onClick={() => void open(message, chat)}>
       <Bubble {...props} />
-    </div>
+    </button>
   );
 });

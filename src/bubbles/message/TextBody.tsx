@@ -1,17 +1,17 @@
 import { isMap } from '@/base';
 import { VemoChatLinkifyText } from '../text/VemoChatLinkifyText';
-import type { BubbleProps } from './bubbleTable';
 import css from './lines.module.css';
+import type { BubbleProps } from './messageKinds';
 import { QuoteBlock } from './QuoteBlock';
 
 /** A text with the message that it answers. It also stands in for kinds that have no bubble of their own. */
-export function TextBody({ message, viewerUid, actions }: BubbleProps) {
+export function TextBody({ message, viewerUid, chat }: BubbleProps) {
   const { quote } = message.content;
   return (
     <>
       {isMap(quote) && (
         <>
-          <QuoteBlock quote={quote} onOpen={actions.jumpToQuoted} />
+          <QuoteBlock quote={quote} onOpen={(msgId) => chat.showMessage(msgId)} />
           <div className={css.dashes} />
         </>
       )}

@@ -1,7 +1,7 @@
 import { UserCardMessage } from '@/service';
 import { CardIcon, VemoAvatar } from '@/ui';
-import type { BubbleProps } from './bubbleTable';
 import css from './cards.module.css';
+import type { BubbleProps } from './messageKinds';
 
 interface UserCardBubbleProps {
   name: string;
@@ -11,8 +11,8 @@ interface UserCardBubbleProps {
 
 export function UserCardBubble({ name, avatar, onTap }: UserCardBubbleProps) {
   const shownName = name.trim() || '帕言用户';
-  return (
-    <button type="button" className={css.contact} disabled={!onTap} onClick={onTap}>
+  const content = (
+    <>
       <span className={css.contactTop}>
         <VemoAvatar name={shownName} avatar={avatar} size={50} />
         <span className={css.contactName}>{shownName}</span>
@@ -21,19 +21,17 @@ export function UserCardBubble({ name, avatar, onTap }: UserCardBubbleProps) {
         <CardIcon size={14} />
         个人名片
       </span>
+    </>
+  );
+  if (!onTap) return <span className={css.contact}>{content}</span>;
+  return (
+    <button type="button" className={css.contact} onClick={onTap}>
+      {content}
     </button>
   );
 }
 
-export function CardBubble({ message, actions }: BubbleProps) {
+export function CardBubble({ message }: BubbleProps) {
   const card = message.userCardData!;
-  const { openUserProfile } = actions;
-  const canOpen = openUserProfile && card.user_id >= 1;
-  return (
-    <UserCardBubble
-      name={UserCardMessage.previewName(card)}
-      avatar={card.avatar}
-      onTap={canOpen ? () => openUserProfile(card.user_id) : undefined}
-    />
-  );
+  return <UserCardBubble name={UserCardMessage.previewName(card)} avatar={card.avatar} />;
 }

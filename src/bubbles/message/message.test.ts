@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import type { JsonMap } from '@/base';
 import { ChatMessage } from '@/service';
-import { bubbleFor } from './bubbleTable';
 import { callText } from './CallLine';
 import { FileMessageBubble } from './FileMessageBubble';
 import { formatFileSize } from './formatFileSize';
+import { kindOf } from './messageKinds';
 import { hasClaimed, redPacketStatus, transferStatus } from './moneyMessages';
-import './ownBubbles';
+import './ownKinds';
 
 const me = 7;
 const withContent = (content: JsonMap, msgType = 'text') => new ChatMessage({ msgType, content });
@@ -65,7 +65,7 @@ test('sizes read as people write them', () => {
 
 test('a card may travel in a text, and a kind without a bubble is one', () => {
   const card = { user_card: { user_id: 3 } };
-  expect(bubbleFor(withContent(card))).toBe(bubbleFor(withContent({}, 'user_card')));
-  expect(bubbleFor(withContent(card, 'file'))).toBe(bubbleFor(withContent({}, 'file')));
-  expect(bubbleFor(withContent({}, 'from the future'))).toBe(bubbleFor(withContent({})));
+  expect(kindOf(withContent(card))).toBe(kindOf(withContent({}, 'user_card')));
+  expect(kindOf(withContent(card, 'file'))).toBe(kindOf(withContent({}, 'file')));
+  expect(kindOf(withContent({}, 'from the future'))).toBe(kindOf(withContent({})));
 });

@@ -1,6 +1,6 @@
 import { intOf, textOf, yuan } from '@/base';
 import type { ChatMessage } from '@/service';
-import type { BubbleProps } from './bubbleTable';
+import type { BubbleProps } from './messageKinds';
 import { RedPacketBubble, TransferBubble } from './moneyBubbles';
 
 /** The user's claim may be known before its amount is. */

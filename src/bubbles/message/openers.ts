@@ -1,0 +1,58 @@
+import { type JsonMap, textOf } from '@/base';
+import { nav } from '@/nav';
+import { type ChatMessage, MediaUrl } from '@/service';
+import { VemoToast } from '@/ui';
+import type { ChatView } from './ChatView';
+
+// What a tap on a message opens, where the page belongs to a room above this one.
+
+/** The picture among all pictures that the chat has loaded. */
+export async function openPicture(message: ChatMessage, chat: ChatView): Promise<void> {
+  const { messages } = chat.state;
+  const withPicture = messages.filter((other) => other.isImage && other.mediaUrl);
+  const isInList = withPicture.includes(message);
+  await nav.open('image-viewer', {
+    messages: withPicture.length > 0 ? withPicture : [message],
+    start: isInList ? withPicture.indexOf(message) : 0,
+    media: messages.filter((other) => other.isImage || other.isVideo),
+    conversationId: chat.conversationId,
+  });
+}
+
+export async function openVideo(message: ChatMessage): Promise<void> {
+  const url = MediaUrl.resolve(message.mediaUrl);
+  if (!url) return VemoToast.showSnackBar('视频地址无效');
+  await nav.open('video-player', { url, cover: MediaUrl.resolve(message.mediaThumbUrl) });
+}
+
+export async function openLocation(message: ChatMessage): Promise<void> {
+  const { locationLat: lat, locationLng: lng, locationName, locationAddress: address } = message;
+  if (lat === 0 && lng === 0) return VemoToast.showSnackBar('无效的位置');
+  await nav.open('location-view', { lat, lng, name: locationName || '位置', address });
+}
+
+export async function openMoment(message: ChatMessage): Promise<void> {
+  const { momentShareId: momentId, momentShareThumb: thumb, content } = message;
+  if (!momentId) return VemoToast.showSnackBar('动态无效');
+  const user: JsonMap = {
+    user_id: content.user_id,
+    nickname: message.momentShareNick,
+    avatar: textOf(content.avatar),
+  };
+  const moment: JsonMap = {
+    moment_id: momentId,
+    user_id: content.user_id,
+    content: message.momentShareText,
+    images: thumb ? [thumb] : [],
+    user,
+  };
+  await nav.open('moment-detail', { momentId, moment });
+}
+
+export async function openChatHistory(message: ChatMessage, chat: ChatView): Promise<void> {
+  await nav.open('chat-history', {
+    title: textOf(message.content.title).trim() || '聊天记录',
+    message,
+    conversationId: chat.conversationId,
+  });
+}

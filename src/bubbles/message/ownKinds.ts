@@ -1,0 +1,36 @@
+import { nav } from '@/nav';
+import { CallLine } from './CallLine';
+import { ImageBubble } from './ChatBubbleMedia';
+import { FileBubble } from './FileMessageBubble';
+import { registerMessageKind } from './messageKinds';
+import { RedPacket, Transfer } from './moneyMessages';
+import { openChatHistory, openLocation, openMoment, openPicture, openVideo } from './openers';
+import { TextBody } from './TextBody';
+import { CardBubble } from './UserCardBubble';
+import { VoiceLine } from './VoiceLine';
+
+/** A tap that no room answers yet still gets a word, as one on a missing page does. */
+const open = (): void => nav.onMissingPage();
+const unquotable = ['reply'];
+
+registerMessageKind('text', { Bubble: TextBody, look: 'plain' });
+registerMessageKind('voice', { Bubble: VoiceLine, look: 'plain', open, without: ['forward', 'reply'] });
+registerMessageKind('call', { Bubble: CallLine, look: 'plain', open, without: unquotable });
+registerMessageKind('image', {
+  Bubble: ImageBubble,
+  look: 'media',
+  open: openPicture,
+  menu: ['emoji', 'forward', 'delete', 'multi', 'recall', 'fav', 'reply'],
+});
+registerMessageKind('video', { Bubble: TextBody, look: 'plain', open: openVideo });
+registerMessageKind('file', { Bubble: FileBubble, look: 'card', open });
+registerMessageKind('location', { Bubble: TextBody, look: 'plain', open: openLocation });
+registerMessageKind('moment_share', { Bubble: TextBody, look: 'plain', open: openMoment });
+registerMessageKind('chat_history', { Bubble: TextBody, look: 'plain', open: openChatHistory });
+registerMessageKind('user_card', {
+  Bubble: CardBubble,
+  look: 'card',
+  open: ({ userCardData }, chat) => chat.openProfile(userCardData?.user_id ?? 0),
+});
+registerMessageKind('red_packet', { Bubble: RedPacket, look: 'card', open, without: unquotable });
+registerMessageKind('transfer', { Bubble: Transfer, look: 'card', open, without: unquotable });

@@ -1,0 +1,62 @@
+import { isMap, type JsonMap, type JsonValue, textOf } from '@/base';
+import type { LocalFile } from '@/platform';
+import { ChatMessage } from '@/service';
+import { FileTransferHelper } from '../fileTransfer';
+
+/** Whom a message goes to. */
+export interface PostTarget {
+  readonly peerUid?: number;
+  readonly groupId?: string;
+  /** Given for the file-transfer conversation only. */
+  readonly conversationId?: string;
+}
+
+/**
+ * What a message carries of the device. `main` is what it is about. A picture may have its `origin` beside the smaller
+ * one that everybody loads, a video its `thumb`. `preview` is a small picture for the sender's own row meanwhile.
+ */
+export type FileRole = 'main' | 'origin' | 'thumb' | 'preview';
+export type PostFiles = Partial<Record<FileRole, LocalFile>>;
+
+/** A message that the service hasn't confirmed, as the device keeps it. */
+export interface Post {
+  readonly message: ChatMessage;
+  /** The names of the files that the message still needs; their contents are kept apart. */
+  readonly files: Partial<Record<FileRole, string>>;
+  /** One of many pictures: they are made smaller than a single one. */
+  readonly isBatch: boolean;
+  /** Goes by a request that gives the stored message. When the service refuses it, the row disappears. */
+  readonly isRequest: boolean;
+}
+
+export function encodePost({ message, files, isBatch, isRequest }: Post): JsonMap {
+  return { message: message.toJson(), files, is_batch: isBatch, is_request: isRequest };
+}
+
+export function decodePost(stored: JsonValue | undefined): Post | undefined {
+  if (!isMap(stored) || !isMap(stored.message)) return undefined;
+  const names = isMap(stored.files) ? Object.entries(stored.files) : [];
+  return {
+    message: ChatMessage.fromJson(stored.message),
+    files: Object.fromEntries(names.map(([role, name]) => [role, textOf(name)])),
+    isBatch: stored.is_batch === true,
+    isRequest: stored.is_request === true,
+  };
+}
+
+/** The data of the "chat.send" packet that carries a message. */
+export function packetOf(message: ChatMessage): JsonMap {
+  const { msgType, content, clientMsgId, groupId, toUid, conversationId, fromUid } = message;
+  const isText = msgType === 'text';
+  const to = groupId
+    ? { ...(!isText && { to_uid: null }), group_id: groupId }
+    : { to_uid: toUid, ...(!isText && { group_id: null }) };
+  const isNamed = FileTransferHelper.isHelperCid(conversationId, fromUid);
+  return {
+    ...to,
+    ...(isNamed && { conversation_id: conversationId }),
+    msg_type: msgType,
+    content,
+    client_msg_id: clientMsgId,
+  };
+}
