@@ -8,10 +8,10 @@ const inChats = [...common, 'media', 'bubbles', 'composer'];
 export const rooms = {
   base: [],
   platform: ['base'],
-  nav: ['base'],
-  service: ['base', 'platform', 'nav'],
-  session: ['base', 'platform', 'nav', 'service'],
-  ui: ['base', 'platform', 'nav', 'service'],
+  service: ['base', 'platform'],
+  nav: ['base', 'service'],
+  session: ['base', 'platform', 'service', 'nav'],
+  ui: ['base', 'platform', 'service', 'nav'],
 
   notify: common,
   signin: common,

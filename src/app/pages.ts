@@ -8,7 +8,7 @@ export function registerPages(): void {
     ...signinRoutes,
     browser: () =>
       import('@/browser/VemoInAppBrowserPage').then(({ VemoInAppBrowserPage }) => VemoInAppBrowserPage),
-    chat: () => import('./chatPage'),
+    chat: () => import('./chatRooms'),
     'ui-gallery': () => import('@/ui/Gallery'),
   });
   Object.assign(homeSlots, {

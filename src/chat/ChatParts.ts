@@ -33,5 +33,7 @@ export interface ChatParts {
   recalls: PendingRecalls;
   openChats: OpenChats;
   peerIdBound: PeerIdBoundCache;
+  /** Done when the user has read it. */
+  showText: (title: string, text: string) => Promise<void>;
   toast: (message: string, durationMs?: number) => void;
 }

@@ -416,5 +416,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
 
 /** Whether one may write without asking first. */
 function isFriend(chat: ChatIdentity, { friendList }: ChatParts): boolean {
-  return chat.isGroup || chat.isSelfLike || !isStranger(chat.peerUid, { ...friendList.state, myUid: chat.myUid });
+  return (
+    chat.isGroup || chat.isSelfLike || !isStranger(chat.peerUid, { ...friendList.state, myUid: chat.myUid })
+  );
 }

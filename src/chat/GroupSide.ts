@@ -94,6 +94,17 @@ export class GroupSide {
   }
 
   async openNotice(title: string): Promise<void> {
+    const { text } = this.notice;
+    const isCurrent = this.host.guard();
+    if (!nav.has('group-notice')) await this.parts.showText('群公告', text);
+    else if (await this.openNoticePage(title)) await this.refresh();
+    if (!isCurrent()) return;
+    await this.markNoticeRead();
+    if (isCurrent()) this.changeNotice({ isWanted: isCheckinOpen(this.notice) });
+  }
+
+  /** True when the notice was edited there. */
+  private async openNoticePage(title: string): Promise<boolean> {
     const { groupId } = this.chat;
     const { text, updatedAt, checkinEnabled, checkinChecked } = this.notice;
     const isCurrent = this.host.guard();
@@ -111,10 +122,7 @@ export class GroupSide {
         void this.dismissNotice();
       },
     });
-    if (wasEdited && isCurrent()) await this.refresh();
-    if (!isCurrent()) return;
-    await this.markNoticeRead();
-    if (isCurrent()) this.changeNotice({ isWanted: isCheckinOpen(this.notice) });
+    return wasEdited === true && isCurrent();
   }
 
   private take(info: GroupInfo): void {

@@ -15,7 +15,7 @@ import {
   pendingRecalls,
   sessionController,
 } from '@/session';
-import { VemoToast } from '@/ui';
+import { askYesOrNo, VemoToast } from '@/ui';
 import type { ChatTarget } from './ChatIdentity';
 import { ChatStore } from './ChatStore';
 import { OpenChats } from './OpenChats';
@@ -42,5 +42,8 @@ export const createChat = (target: ChatTarget): ChatStore =>
     recalls: pendingRecalls,
     openChats,
     peerIdBound,
+    async showText(title, message) {
+      await askYesOrNo({ title, message, confirmLabel: '知道了', cancelLabel: '' });
+    },
     toast: (message, durationMs) => VemoToast.show(message, durationMs),
   });

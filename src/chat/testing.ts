@@ -67,6 +67,7 @@ export class TestChats extends TestSession {
       recalls: this.recalls,
       openChats: this.openChats,
       peerIdBound: new PeerIdBoundCache(),
+      showText: async (_title, text) => void this.toasts.push(text),
       toast: (text) => this.toasts.push(text),
     });
   }

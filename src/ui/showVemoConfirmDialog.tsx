@@ -14,6 +14,7 @@ export async function showVemoConfirmDialog(options: ConfirmOptions): Promise<bo
 }
 
 interface YesNoOptions extends ConfirmOptions {
+  /** An empty one leaves the card with one button. */
   cancelLabel?: string;
   /** Whether a tap outside the card closes it. */
   dismissible?: boolean;
@@ -37,9 +38,11 @@ export function askYesOrNo({
           <p className={title ? css.message : css.messageAlone}>{message}</p>
         </div>
         <div className={css.buttons}>
-          <button type="button" onClick={() => close(false)}>
-            {cancelLabel}
-          </button>
+          {cancelLabel && (
+            <button type="button" onClick={() => close(false)}>
+              {cancelLabel}
+            </button>
+          )}
           <button
             type="button"
             className={css.confirm}

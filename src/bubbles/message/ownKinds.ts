@@ -1,4 +1,5 @@
 import { nav } from '@/nav';
+import { openFile } from '../link/openFile';
 import { CallLine } from './CallLine';
 import { ImageBubble } from './ChatBubbleMedia';
 import { FileBubble } from './FileMessageBubble';
@@ -23,7 +24,7 @@ registerMessageKind('image', {
   menu: ['emoji', 'forward', 'delete', 'multi', 'recall', 'fav', 'reply'],
 });
 registerMessageKind('video', { Bubble: TextBody, look: 'plain', open: openVideo });
-registerMessageKind('file', { Bubble: FileBubble, look: 'card', open });
+registerMessageKind('file', { Bubble: FileBubble, look: 'card', open: openFile });
 registerMessageKind('location', { Bubble: TextBody, look: 'plain', open: openLocation });
 registerMessageKind('moment_share', { Bubble: TextBody, look: 'plain', open: openMoment });
 registerMessageKind('chat_history', { Bubble: TextBody, look: 'plain', open: openChatHistory });
