@@ -12,7 +12,7 @@ import {
 import { FileTransferHelper } from './fileTransfer';
 import { conversationAvatars } from './homeAvatars';
 import { keepSame, mergeAnswer } from './mergeAnswer';
-import type { Outbox } from './Outbox';
+import type { Outbox } from './outbox/Outbox';
 import { type ListParts, ServiceList } from './ServiceList';
 import { sessionSlots } from './sessionSlots';
 import { UnreadCounts } from './UnreadCounts';
@@ -153,6 +153,13 @@ export class ConversationList extends ServiceList<ConversationListState> {
     if (!row) return;
     if (message.createdAt && message.createdAt < row.updatedAt) this.refreshSoon();
     else this.placeRow(this.withPreview(row, message));
+  }
+
+  /** Shows what the user has just written. The row moves once the service says when that was. */
+  showUnsent(message: ChatMessage): void {
+    const row = this.findConversation(message.conversationId);
+    const preview = message.previewTextFor(this.parts.viewerUid());
+    if (row) this.replaceRow(row.copyWith({ preview: preview || undefined }));
   }
 
   /** Shows a message that the user has seen already, or needn't see. */

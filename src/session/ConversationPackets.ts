@@ -33,6 +33,7 @@ export class ConversationPackets {
   ) {
     // The message stands again: the service refused its recall, or never got it.
     parts.recalls.onRefused((original) => list.showMessage(original));
+    parts.outbox.listen((event, message) => event === 'added' && list.showUnsent(message));
   }
 
   readonly onPacket = (packet: Packet): void => {

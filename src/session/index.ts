@@ -141,7 +141,7 @@ export const chatOpen = new ChatOpen(
 );
 
 const viewer = () => ({
-  ...sessionController.state,
+  ...friendList.state,
   myUid: sessionController.myUid,
   groupInfo: (groupId: string) => groupInfoCache.loadSync(groupId),
 });

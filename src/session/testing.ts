@@ -85,7 +85,7 @@ export class TestSession {
     myUid: () => this.controller.myUid,
     obstacle: (target) =>
       obstacleFor(target, {
-        ...this.controller.state,
+        ...this.friendList.state,
         myUid: this.controller.myUid,
         groupInfo: (groupId) => this.groups.loadSync(groupId),
       }),
