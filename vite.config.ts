@@ -17,18 +17,20 @@ function isPlainDoor(id: string): boolean {
   return /^(\s*export [^;]* from '[^']*';)*\s*$/.test(code);
 }
 
+const rolldownOptions = { treeshake: { moduleSideEffects: (id: string) => !isPlainDoor(id) } };
+
 export default defineConfig({
   plugins: [react(), databaseWorkerPlugin(), serviceWorkerPlugin()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   // The SQLite package finds its .wasm file beside itself; bundling ahead of time would move it away.
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
-  worker: { format: 'es' },
+  worker: { format: 'es', rolldownOptions },
   build: {
     target: 'chrome111',
     assetsInlineLimit: 2048,
     // Every browser of the target knows how to preload modules.
     modulePreload: { polyfill: false },
-    rolldownOptions: { treeshake: { moduleSideEffects: (id) => !isPlainDoor(id) } },
+    rolldownOptions,
   },
   server: {
     host: '127.0.0.1',

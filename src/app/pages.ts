@@ -9,6 +9,7 @@ export function registerPages(): void {
     browser: () =>
       import('@/browser/VemoInAppBrowserPage').then(({ VemoInAppBrowserPage }) => VemoInAppBrowserPage),
     chat: () => import('./chatRooms'),
+    'image-editor': () => import('@/media/editor/ChatImageEditorPage'),
     'ui-gallery': () => import('@/ui/Gallery'),
   });
   Object.assign(homeSlots, {

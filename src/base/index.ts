@@ -1,3 +1,4 @@
+export * from './answerCalls';
 export * from './clamp';
 export * from './clock';
 export * from './FrameStore';
@@ -8,3 +9,4 @@ export * from './Store';
 export * from './text';
 export * from './time';
 export * from './useStore';
+export * from './WorkerClient';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { debugLog, Store } from '@/base';
 import { LazyPage, type PageLoaders } from './LazyPage';
-import type { ParamsOf, ResultOf, RouteName } from './routes';
+import { fadingPages, type ParamsOf, type ResultOf, type RouteName } from './routes';
 
 /** A popup covers the screen with a layer that it fills itself: menus at a finger, viewers one can see through. */
 export type EntryKind = 'page' | 'sheet' | 'dialog' | 'popup';
@@ -104,7 +104,7 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
       this.onMissingPage();
       return Promise.resolve(undefined);
     }
-    return this.push('page', () => ({ page, params }), {});
+    return this.push('page', () => ({ page, params }), fadingPages.has(name) ? { transition: 'fade' } : {});
   }
 
   /**

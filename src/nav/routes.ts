@@ -99,8 +99,24 @@ export interface Routes {
     title: string;
     messages: readonly JsonMap[];
   }>;
+  /** `openImageEditor` knows the documents' type. */
+  'image-editor': Page<
+    { file: DeviceFile; initialDocument?: object },
+    { file: DeviceFile; document: object }
+  >;
   /** All shared controls on one page, to look at. */
   'ui-gallery': Page;
+}
+
+/** Pages that fade in over what lies below instead of sliding in from the side. */
+export const fadingPages: ReadonlySet<RouteName> = new Set<RouteName>(['image-editor']);
+
+/** What the platform's `LocalFile` is. */
+interface DeviceFile {
+  readonly id: string;
+  readonly name: string;
+  readonly size: number;
+  readonly blob: Blob;
 }
 
 interface Page<Params = undefined, Result = undefined> {

@@ -1,7 +1,8 @@
 export type ThemeMode = 'light' | 'dark' | 'system';
 
 let mode: ThemeMode = 'light';
-let whiteBarPages = 0;
+/** Of the open pages that look the same in every theme; the last one counts. */
+let heldBarColours: readonly { colour: string }[] = [];
 
 /** Puts a mode in force; "system" follows the device from then on. */
 export function applyTheme(newMode: ThemeMode): void {
@@ -29,10 +30,20 @@ export function applyTheme(newMode: ThemeMode): void {
 
 /** For pages that are white in every theme: the system's bars are too, until the returned function is called. */
 export function whitenSystemBars(): () => void {
-  whiteBarPages++;
+  return holdSystemBars('#ffffff');
+}
+
+/** The same for pages that are black in every theme. */
+export function blackenSystemBars(): () => void {
+  return holdSystemBars('#000000');
+}
+
+function holdSystemBars(colour: string): () => void {
+  const held = { colour };
+  heldBarColours = [...heldBarColours, held];
   colourSystemBars();
   return () => {
-    whiteBarPages--;
+    heldBarColours = heldBarColours.filter((other) => other !== held);
     colourSystemBars();
   };
 }
@@ -46,5 +57,5 @@ function colourSystemBars(): void {
     document.head.append(meta);
   }
   const ground = getComputedStyle(document.documentElement).getPropertyValue('--vemo-cell-bg').trim();
-  meta.content = whiteBarPages > 0 ? '#ffffff' : ground;
+  meta.content = heldBarColours.at(-1)?.colour ?? ground;
 }

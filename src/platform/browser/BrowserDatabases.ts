@@ -1,7 +1,6 @@
-import { debugLog } from '@/base';
+import { debugLog, WorkerClient } from '@/base';
 import type { Database, Databases, SqlValue, Statement } from '../Database';
 import type { DatabaseFunctions } from './databaseWorker';
-import { WorkerClient } from './WorkerClient';
 
 declare global {
   /** Started by the page's head, so that SQLite loads beside the app's script. */

@@ -1,7 +1,7 @@
+import { WorkerClient } from '@/base';
 import type { ImageCodec, Picture, PixelSize } from '../ImageCodec';
 import type { ImageFunctions } from './imageWorker';
 import { headerBytes, sizeInHeader } from './sizeInHeader';
-import { WorkerClient } from './WorkerClient';
 
 export class BrowserImageCodec implements ImageCodec {
   private readonly worker = new WorkerClient<ImageFunctions>(

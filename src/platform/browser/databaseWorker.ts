@@ -3,9 +3,9 @@ import sqlite3InitModule, {
   type SAHPoolUtil,
   type Sqlite3Static,
 } from '@sqlite.org/sqlite-wasm';
+import { answerCalls } from '@/base';
 import type { SqlValue, Statement } from '../Database';
 import { type Connection, runTogether } from '../runTogether';
-import { answerCalls } from './answerCalls';
 
 /** Seven databases with a journal each, and some to spare. */
 const fileSlots = 20;

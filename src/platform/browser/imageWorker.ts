@@ -1,5 +1,5 @@
+import { answerCalls } from '@/base';
 import { fitSide, type PixelSize } from '../ImageCodec';
-import { answerCalls } from './answerCalls';
 import { headerBytes, sizeInHeader } from './sizeInHeader';
 
 const pictures = new Map<number, ImageBitmap>();

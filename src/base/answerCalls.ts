@@ -4,12 +4,21 @@ import type { Answer, Call, WorkerFunctions } from './WorkerClient';
 export function answerCalls(functions: WorkerFunctions): void {
   self.onmessage = async ({ data: { id, name, argument } }: MessageEvent<Call>) => {
     let answer: Answer;
+    let pictures: ImageBitmap[] = [];
     try {
-      answer = { id, result: await functions[name]!(argument) };
+      const result = await functions[name]!(argument);
+      answer = { id, result };
+      pictures = picturesIn(result);
     } catch (error) {
       const { name: kind, message } = error instanceof Error ? error : new Error(String(error));
       answer = { id, error: { name: kind, message } };
     }
-    self.postMessage(answer);
+    // Handed over instead of copied: a copy would stay behind until the memory is swept.
+    self.postMessage(answer, pictures);
   };
+}
+
+function picturesIn(result: unknown): ImageBitmap[] {
+  if (result?.constructor !== Object) return [];
+  return Object.values(result).filter((value) => value instanceof ImageBitmap);
 }

@@ -34,6 +34,11 @@ export class WorkerClient<Functions extends WorkerFunctions> {
     });
   }
 
+  /** Ends the worker and frees what it held. Calls that it hasn't answered fail; the next one starts another. */
+  stop(): void {
+    this.drop('it was told to');
+  }
+
   private started(): Worker {
     const worker = this.start();
     worker.onmessage = ({ data }: MessageEvent<Answer>) => {
@@ -45,12 +50,16 @@ export class WorkerClient<Functions extends WorkerFunctions> {
     };
     worker.onerror = ({ message }) => {
       // It didn't load, or it broke: the next call starts another one.
-      worker.terminate();
-      this.worker = undefined;
-      const calls = [...this.waiting.values()];
-      this.waiting.clear();
-      for (const { reject } of calls) reject(new Error(`the worker stopped: ${message ?? 'not loaded'}`));
+      this.drop(message ?? 'not loaded');
     };
     return worker;
+  }
+
+  private drop(reason: string): void {
+    this.worker?.terminate();
+    this.worker = undefined;
+    const calls = [...this.waiting.values()];
+    this.waiting.clear();
+    for (const { reject } of calls) reject(new Error(`the worker stopped: ${reason}`));
   }
 }

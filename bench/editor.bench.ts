@@ -1,0 +1,45 @@
+import { type Page, test } from '@playwright/test';
+import type { Harness } from '../e2e/editor/main';
+import { serveSources } from '../e2e/serveSources';
+import { blockedDuring, longestFrameDuring, medianOf, report, throttle } from './measure';
+
+const addressOf = serveSources(19_800);
+
+/** Scribbles over the middle of the picture without a pause. */
+async function scribble(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', step = 0) =>
+    session.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints:
+        type === 'touchEnd' ? [] : [{ x: 195 + 150 * Math.sin(step / 9), y: 400 + 90 * Math.cos(step / 7) }],
+    });
+  await touch('touchStart');
+  for (let step = 1; step < 250; step++) {
+    await touch('touchMove', step);
+    await page.waitForTimeout(8);
+  }
+  await touch('touchEnd');
+}
+
+test('the picture editor on a photo of 12 megapixels', async ({ page }) => {
+  await page.goto(addressOf('e2e/editor/index.html'));
+  await page.waitForFunction(() => 'harness' in window);
+  await throttle(page);
+  await page.evaluate(() =>
+    (window as unknown as { harness: Harness }).harness.edit(4000, 3000, 'image/jpeg'),
+  );
+  await page.locator('[data-testid=edited-picture][width="2048"]').waitFor();
+  await page.waitForTimeout(1500);
+  for (const tool of ['涂鸦', '马赛克', '橡皮']) {
+    if (tool === '橡皮') await page.getByRole('button', { name: '涂鸦' }).click();
+    await page.getByRole('button', { name: tool }).click();
+    await page.waitForTimeout(1500);
+    let frame = 0;
+    const { longestMs } = await blockedDuring(page, async () => {
+      frame = await medianOf(3, () => longestFrameDuring(page, () => scribble(page)));
+    });
+    report(`${tool}: the longest frame under the finger`, frame, 50);
+    report(`${tool}: the longest hold-up`, longestMs, 50);
+  }
+});

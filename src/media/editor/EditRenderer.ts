@@ -1,0 +1,116 @@
+import { debugLog, WorkerClient } from '@/base';
+import { type LocalFile, localFile } from '@/platform';
+import type { ChatImageEditDocument, ChatMosaicStroke } from './ChatImageEditDocument';
+import type { EditFunctions, MosaicPiece, Patch, Preview } from './pixels/editWorker';
+
+/** Shows what the renderer made. */
+export interface EditScreen {
+  /** The whole working picture of the document, scaled down. */
+  showPicture(preview: Preview, document: ChatImageEditDocument): void;
+  /** A part of that picture that changed, not scaled. */
+  showPatch(patch: Patch): void;
+  showFailure(): void;
+}
+
+const previewSide = 2048;
+
+/** Makes the pictures of one source's documents in a worker: a preview that follows the finger, and the result. */
+export class EditRenderer {
+  screen?: EditScreen;
+  private readonly worker = new WorkerClient<EditFunctions>(
+    () => new Worker(new URL('./pixels/editWorker.ts', import.meta.url), { type: 'module' }),
+  );
+  private wanted?: ChatImageEditDocument;
+  private shown?: ChatImageEditDocument;
+  private isBusy = false;
+
+  /** Brings the preview up to date. What comes while it is being made is done at once afterwards. */
+  async show(document: ChatImageEditDocument): Promise<void> {
+    this.wanted = document;
+    if (this.isBusy) return;
+    this.isBusy = true;
+    try {
+      while (this.shown !== this.wanted) await this.catchUp(this.wanted);
+    } catch (error) {
+      debugLog('[editor]', 'no preview:', error);
+      this.shown = undefined;
+      this.screen?.showFailure();
+    } finally {
+      this.isBusy = false;
+    }
+  }
+
+  /** Reads the picture's pixels ahead of the first mosaic. */
+  prepareMosaic({ sourceFile, rotationQuarter, cropRectNormalized }: ChatImageEditDocument): void {
+    if (this.isBusy) return;
+    this.worker
+      .call('hide', { blob: sourceFile.blob, geometry: { rotationQuarter, cropRectNormalized }, pieces: [] })
+      .catch((error) => debugLog('[editor]', 'not prepared:', error));
+  }
+
+  /** Writes the document's picture into a new file. Fails without one. */
+  async render(document: ChatImageEditDocument): Promise<LocalFile> {
+    // The worker gives up its preview for this.
+    this.shown = undefined;
+    const png = await this.worker.call('render', document);
+    return localFile(png, `vemo_edit_${nextMicroseconds()}.png`);
+  }
+
+  /** Frees what the worker holds. */
+  close(): void {
+    this.screen = undefined;
+    this.worker.stop();
+  }
+
+  private async catchUp(document: ChatImageEditDocument): Promise<void> {
+    const { sourceFile, rotationQuarter, cropRectNormalized, mosaicStrokes } = document;
+    const picture = { blob: sourceFile.blob, geometry: { rotationQuarter, cropRectNormalized } };
+    const pieces = this.shown && addedMosaics(this.shown, document);
+    this.shown = document;
+    if (!pieces) {
+      const preview = await this.worker.call('preview', {
+        ...picture,
+        mosaics: mosaicStrokes,
+        maxSide: previewSide,
+      });
+      this.screen?.showPicture(preview, document);
+    } else if (pieces.length > 0) {
+      const patch = await this.worker.call('hide', { ...picture, pieces });
+      if (patch) this.screen?.showPatch(patch);
+    }
+  }
+}
+
+/** What has to be added to the picture of `before`; none when it has to be made anew. */
+export function addedMosaics(
+  before: ChatImageEditDocument,
+  after: ChatImageEditDocument,
+): MosaicPiece[] | undefined {
+  const isSamePicture =
+    before.rotationQuarter === after.rotationQuarter &&
+    before.cropRectNormalized === after.cropRectNormalized;
+  const old = before.mosaicStrokes;
+  const now = after.mosaicStrokes;
+  if (!isSamePicture || now.length < old.length) return undefined;
+  const firstNew = now.findIndex((stroke, index) => stroke !== old[index]);
+  if (firstNew === -1) return [];
+  const added = now.slice(firstNew).map((stroke) => ({ stroke, isContinued: false }));
+  if (firstNew === old.length) return added;
+  const rest = firstNew === old.length - 1 && grownPart(old[firstNew]!, now[firstNew]!);
+  return rest ? [{ stroke: rest, isContinued: true }, ...added.slice(1)] : undefined;
+}
+
+/** From the last point that the stroke had before. */
+function grownPart(before: ChatMosaicStroke, after: ChatMosaicStroke): ChatMosaicStroke | undefined {
+  const last = before.points.length - 1;
+  const hasGrown = before.points[0] === after.points[0] && before.points[last] === after.points[last];
+  return hasGrown ? { ...after, points: after.points.slice(last) } : undefined;
+}
+
+let lastMicroseconds = 0;
+
+/** The time since 1970, later with each call. */
+function nextMicroseconds(): number {
+  lastMicroseconds = Math.max(lastMicroseconds + 1, Date.now() * 1000);
+  return lastMicroseconds;
+}
