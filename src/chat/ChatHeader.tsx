@@ -1,11 +1,12 @@
 import { useStore } from '@/base';
 import { usePage } from '@/nav';
 import { FileTransferHelper, imClient } from '@/session';
-import { AppBar, AppBarButton, MoreIcon, VideoIcon } from '@/ui';
+import { AppBar, AppBarButton, CloseIcon, MoreIcon, VideoIcon } from '@/ui';
 import css from './ChatHeader.module.css';
 import type { ChatScroll } from './ChatScroll';
 import type { ChatStore } from './ChatStore';
 import { chatSlots } from './chatSlots';
+import { selectionActions } from './selection/selectionActions';
 
 export function ChatHeader({ chat, scroll }: { chat: ChatStore; scroll: ChatScroll }) {
   const page = usePage();
@@ -13,6 +14,29 @@ export function ChatHeader({ chat, scroll }: { chat: ChatStore; scroll: ChatScro
   const isUp = useStore(imClient, () => imClient.isUp);
   const { showCallSheet } = chatSlots;
   const { isGroup, isSelfLike, isFileHelper, target } = chat;
+
+  const { selection } = scroll;
+  const { purpose, ids } = useStore(selection, (state) => state);
+  if (purpose) {
+    const isEmptyRecord = purpose === 'record' && ids.length === 0;
+    return (
+      <AppBar
+        leading={
+          <AppBarButton aria-label="取消选择" onClick={() => selection.stop()}>
+            <CloseIcon />
+          </AppBarButton>
+        }
+        title={isEmptyRecord ? '选择聊天记录' : `已选择 ${ids.length} 条`}
+        actions={selectionActions(purpose, chat)
+          .filter(({ id }) => id === 'send')
+          .map(({ id, label, run }) => (
+            <AppBarButton key={id} disabled={ids.length === 0} onClick={() => void run(selection)}>
+              {label}
+            </AppBarButton>
+          ))}
+      />
+    );
+  }
 
   const openDetail = async () => {
     const msgId = await chat.openDetail();

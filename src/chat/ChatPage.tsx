@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { systemClock, useStore } from '@/base';
-import { Composer, createComposer } from '@/composer';
+import { Composer, type ComposerStore, createComposer, type ToolRuns } from '@/composer';
 import { type ParamsOf, usePage } from '@/nav';
 import { InfoIcon, VemoToast } from '@/ui';
 import { ChatBackground } from './ChatBackground';
@@ -10,28 +10,43 @@ import css from './ChatPage.module.css';
 import { ChatScroll } from './ChatScroll';
 import type { ChatStore } from './ChatStore';
 import { createChat } from './createChat';
-import { NewestPill, UnreadPill } from './JumpPills';
+import { NewestPill, SelectToHerePills, UnreadPill } from './JumpPills';
 import { NoticeBanner } from './NoticeBanner';
 import { createRowActions } from './rowActions';
+import type { ChatSelection } from './selection/ChatSelection';
+import { SelectionBar } from './selection/SelectionBar';
+import { canSendRecords } from './selection/selectionActions';
 import { sendFriendVerify } from './sendFriendVerify';
 
 /** One conversation: with another user, with oneself, or of a group. */
 export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
-  const [{ chat, composer, scroll, actions }] = useState(() => {
+  const [{ chat, composer, scroll, selection, actions }] = useState(() => {
     const chat = createChat(target);
     const composer = createComposer(chat);
     const scroll = new ChatScroll(chat, systemClock, () => composer.dismiss(), locateMsgId);
     chat.onShowMessage = (msgId) => {
       if (!scroll.showRow(msgId, 280, false)) VemoToast.show('找不到原消息', 1000);
     };
-    return { chat, composer, scroll, actions: createRowActions(chat, composer) };
+    return {
+      chat,
+      composer,
+      scroll,
+      selection: scroll.selection,
+      actions: createRowActions(chat, composer, scroll.selection),
+    };
   });
 
   const page = usePage();
   useEffect(() => {
-    page.setCloseGuard(() => !composer.closeOpenSheet());
+    page.setCloseGuard(() => {
+      if (!selection.isOn) return !composer.closeOpenSheet();
+      selection.stop();
+      return false;
+    });
     return () => page.setCloseGuard(null);
-  }, [page, composer]);
+  }, [page, composer, selection]);
+  const isSelecting = useStore(selection, () => selection.isOn);
+  const tools = useMemo(() => chatTools(composer, selection), [composer, selection]);
 
   useEffect(() => {
     // What the device knows is painted before the service is asked.
@@ -57,16 +72,34 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
           <ChatList chat={chat} scroll={scroll} actions={actions} locateMsgId={locateMsgId.trim()} />
           <div className={css.above}>
             {chat.isGroup && <NoticeBanner chat={chat} />}
-            <div className={css.unread}>
-              <UnreadPill scroll={scroll} />
-            </div>
+            {!isSelecting && (
+              <div className={css.unread}>
+                <UnreadPill scroll={scroll} />
+              </div>
+            )}
           </div>
-          <NewestPill scroll={scroll} />
+          {isSelecting ? <SelectToHerePills selection={selection} /> : <NewestPill scroll={scroll} />}
         </div>
-        <Composer composer={composer} />
+        {isSelecting ? (
+          <SelectionBar chat={chat} selection={selection} />
+        ) : (
+          <Composer composer={composer} tools={tools} />
+        )}
       </div>
     </div>
   );
+}
+
+/** What only the page around the composer can do. */
+function chatTools(composer: ComposerStore, selection: ChatSelection): ToolRuns {
+  if (!canSendRecords()) return {};
+  return {
+    chatHistory() {
+      if (!composer.mayPost()) return;
+      composer.dismiss();
+      selection.start('record');
+    },
+  };
 }
 
 /** What to know about the other user before writing. */

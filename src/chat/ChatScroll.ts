@@ -2,6 +2,7 @@ import { type Clock, Store } from '@/base';
 import type { ChatStore } from './ChatStore';
 import { MessageArea } from './MessageArea';
 import { type ListMeasure, ScrollController } from './ScrollController';
+import { ChatSelection, type RowSpan } from './selection/ChatSelection';
 
 const lowestRow = 52;
 /** The title and the input bar take at least so much of the screen. */
@@ -19,6 +20,7 @@ interface Shown {
 /** Moves the messages of an open chat on the screen. */
 export class ChatScroll extends Store<Shown> {
   readonly controller: ScrollController;
+  readonly selection: ChatSelection;
   private area: MessageArea | undefined;
 
   constructor(
@@ -37,6 +39,10 @@ export class ChatScroll extends Store<Shown> {
       chat.state,
     );
     this.controller.subscribe(() => chat.setFollowing(this.controller.state.isFollowing));
+    this.selection = new ChatSelection(
+      () => chat.state.messages,
+      () => this.visibleSpan(),
+    );
   }
 
   attach(element: HTMLElement, rows: HTMLElement): () => void {
@@ -61,6 +67,7 @@ export class ChatScroll extends Store<Shown> {
         controller.scrolled(list);
         this.loadAround(list);
         this.checkUnread(area);
+        if (this.selection.isOn) this.selection.look();
       },
       wheel: () => area.stop(),
       touchstart: touch,
@@ -142,6 +149,14 @@ export class ChatScroll extends Store<Shown> {
     const first = rows.children[rows.children.length - unread - arrivedFromMe - arrivedFromOthers];
     if (first && first.getBoundingClientRect().bottom > element.getBoundingClientRect().top)
       controller.offerUnread(0);
+  }
+
+  /** The page holds the newest of the list, at first not all of it. */
+  private visibleSpan(): RowSpan | undefined {
+    const visible = this.area?.visibleRows();
+    if (!visible || !this.area) return undefined;
+    const missing = this.chat.state.messages.length - this.area.rows.children.length;
+    return { first: visible.first + missing, last: visible.last + missing };
   }
 
   private loadAround({ gap, extent, viewport }: ListMeasure): void {

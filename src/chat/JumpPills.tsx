@@ -1,6 +1,7 @@
 import { isShallowEqual, useStore } from '@/base';
 import type { ChatScroll } from './ChatScroll';
 import css from './JumpPills.module.css';
+import type { ChatSelection } from './selection/ChatSelection';
 
 /** Leads to the messages that were unread at opening. */
 export function UnreadPill({ scroll }: { scroll: ChatScroll }) {
@@ -32,6 +33,29 @@ export function NewestPill({ scroll }: { scroll: ChatScroll }) {
 }
 
 const countLabel = (count: number) => `${count > 999 ? '999+' : count}条新消息`;
+
+/** Leads a selection up or down to what is on the screen. */
+export function SelectToHerePills({ selection }: { selection: ChatSelection }) {
+  const { reachesUp, reachesDown } = useStore(selection, (state) => state);
+  return (
+    <>
+      {reachesUp && (
+        <div className={css.toHereUp}>
+          <JumpPill isUp isDocked onClick={() => selection.reach('up')}>
+            选到这里
+          </JumpPill>
+        </div>
+      )}
+      {reachesDown && (
+        <div className={css.toHereDown}>
+          <JumpPill isDocked onClick={() => selection.reach('down')}>
+            选到这里
+          </JumpPill>
+        </div>
+      )}
+    </>
+  );
+}
 
 interface JumpPillProps {
   isUp?: boolean;

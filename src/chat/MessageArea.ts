@@ -3,6 +3,8 @@ import type { ListMeasure } from './ScrollController';
 
 /** Where a message that is looked for comes to stand: this share of the free room lies below it. */
 const shareBelow = 0.35;
+/** A row that shows no more than this much is not on the screen. */
+const slopPx = 2;
 
 /**
  * The scrolling element around the messages. Its column is reversed, so `scrollTop` is 0 at the newest message and
@@ -74,17 +76,42 @@ export class MessageArea {
     };
   }
 
-  private lastVisibleRow(): Element | undefined {
+  /** The rows on the screen, by their places among the rows of the page. */
+  visibleRows(): { first: number; last: number } | undefined {
     const { children } = this.rows;
+    const { top, bottom } = this.element.getBoundingClientRect();
+    if (children.length === 0) return undefined;
+    const first = this.lastRow((row) => row.bottom <= top + slopPx) + 1;
+    return {
+      first,
+      last: Math.max(
+        first,
+        this.lastRow((row) => row.top < bottom - slopPx),
+      ),
+    };
+  }
+
+  private lastVisibleRow(): Element | undefined {
     const { bottom } = this.element.getBoundingClientRect();
-    let first = 0;
+    return this.rows.children[
+      Math.max(
+        0,
+        this.lastRow((row) => row.top < bottom),
+      )
+    ];
+  }
+
+  /** The last row that lies so; those before it must lie so too. -1 for none. */
+  private lastRow(lies: (row: DOMRect) => boolean): number {
+    const { children } = this.rows;
+    let first = -1;
     let last = children.length - 1;
     while (first < last) {
       const middle = Math.ceil((first + last) / 2);
-      if (children[middle]!.getBoundingClientRect().top < bottom) first = middle;
+      if (lies(children[middle]!.getBoundingClientRect())) first = middle;
       else last = middle - 1;
     }
-    return children[first];
+    return first;
   }
 
   /** Aims anew in every frame, since heights may still change on the way. */

@@ -1,9 +1,12 @@
-import { memo } from 'react';
-import { MessageBubble } from '@/bubbles';
+import { type MouseEvent, memo } from 'react';
+import { useStore } from '@/base';
+import { kindOf, MessageBubble } from '@/bubbles';
 import type { ChatMessage } from '@/service';
-import { TimeFmt, useLongPress, VemoAvatar, WarningIcon } from '@/ui';
+import { outbox } from '@/session';
+import { ProgressRing, TimeFmt, useLongPress, VemoAvatar, WarningIcon } from '@/ui';
 import css from './MessageRow.module.css';
 import type { RowActions } from './rowActions';
+import { SelectionMark } from './selection/SelectionMark';
 
 export interface Sender {
   /** May be empty for a member that isn't known. */
@@ -32,12 +35,35 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   const { fromUid, msgId } = message;
   const isMine = fromUid === viewerUid;
   const isFailed = isMine && message.status === 'failed';
-  const press = useLongPress((point) => actions.openMenu(message, point));
-  const hold = useLongPress(isGroup && !isMine ? () => actions.mention(fromUid) : undefined);
+  const { selection } = actions;
+  const mark = useStore(selection, ({ purpose, ids }) => purpose && ids.includes(msgId));
+  const isSelecting = mark !== null;
+  const press = useLongPress(isSelecting ? undefined : (point) => actions.openMenu(message, point));
+  const hold = useLongPress(isGroup && !isMine && !isSelecting ? () => actions.mention(fromUid) : undefined);
+  // Pictures and videos show it themselves.
+  const tellsProgress = isMine && message.status === 'sending' && kindOf(message).look !== 'media';
+  const share = useStore(outbox.progress, ({ shares }) =>
+    tellsProgress ? shares[message.clientMsgId] : undefined,
+  );
+  const toggle = (event: MouseEvent) => {
+    event.stopPropagation();
+    event.preventDefault();
+    selection.toggle(message);
+  };
   return (
     <div className={css.entry} data-message={msgId || undefined}>
       <RowTime at={message.createdAt} previousAt={props.previousAt} />
-      <div className={`${css.row} ${isMine ? css.mine : ''}`}>
+      {/* biome-ignore lint/a11y: the marks are for touch; each message can be acted on from its own menu as well. */}
+      <div
+        className={`${css.row} ${isMine ? css.mine : ''}`}
+        aria-selected={mark ?? undefined}
+        onClickCapture={isSelecting ? toggle : undefined}
+      >
+        {isSelecting && (
+          <span className={css.select}>
+            <SelectionMark isOn={mark} />
+          </span>
+        )}
         <button
           type="button"
           className={css.avatar}
@@ -60,6 +86,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
                 <WarningIcon size={22} />
               </button>
             )}
+            {share !== undefined && <ProgressRing share={share} className={css.progress} />}
             <div className={css.bubble} {...press}>
               <MessageBubble message={message} isMine={isMine} viewerUid={viewerUid} chat={actions.chat} />
             </div>

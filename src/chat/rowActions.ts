@@ -6,11 +6,13 @@ import { outbox } from '@/session';
 import { askYesOrNo, type PressPoint } from '@/ui';
 import type { ChatStore } from './ChatStore';
 import { openReceipts } from './openReceipts';
+import type { ChatSelection } from './selection/ChatSelection';
 import { sendFriendVerify } from './sendFriendVerify';
 
 /** What the rows of a chat let their reader do. Made once per page, so that rows needn't repaint for it. */
 export interface RowActions {
   readonly chat: ChatStore;
+  readonly selection: ChatSelection;
   openMenu(message: ChatMessage, press: PressPoint): void;
   openReceipts(message: ChatMessage): void;
   openTutorial(tip: ChatMessage): void;
@@ -20,10 +22,19 @@ export interface RowActions {
   sendFriendVerify(): void;
 }
 
-export function createRowActions(chat: ChatStore, composer: ComposerStore): RowActions {
+export function createRowActions(
+  chat: ChatStore,
+  composer: ComposerStore,
+  selection: ChatSelection,
+): RowActions {
+  const multi = (message: ChatMessage) => {
+    composer.dismiss();
+    selection.start('act', message);
+  };
   return {
     chat,
-    openMenu: (message, press) => void openMessageMenu(message, press, composer),
+    selection,
+    openMenu: (message, press) => void openMessageMenu(message, press, composer, { multi }),
     openReceipts: (message) => void openReceipts(message, chat),
     openTutorial: (tip) => void openTutorial(tip, chat),
     mention: (uid) => composer.mention(uid, chat.state.group.members.get(uid)?.name ?? ''),

@@ -22,6 +22,7 @@ export type { Screen } from './menu/placeMenu';
 export * from './menu/useScreen';
 export * from './Page';
 export * from './PageFallback';
+export * from './ProgressRing';
 export * from './picker/VemoMaterialDateTimePicker';
 export * from './qr/StyledQr';
 export * from './refresh/PullRefresh';

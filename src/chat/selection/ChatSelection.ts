@@ -1,0 +1,91 @@
+import { Store } from '@/base';
+import type { ChatMessage } from '@/service';
+
+/** `act` offers what can be done with the messages, `record` sends them as one record of the chat. */
+export type SelectionPurpose = 'act' | 'record';
+
+/** The first and the last of some rows, by their places in the list. */
+export interface RowSpan {
+  first: number;
+  last: number;
+}
+
+interface SelectionState {
+  /** Null while nothing is being selected. */
+  purpose: SelectionPurpose | null;
+  /** In the order in which they were selected. */
+  ids: readonly string[];
+  /** Rows on the screen lie beyond the first or the last selected one: the selection can be led up to them. */
+  reachesUp: boolean;
+  reachesDown: boolean;
+}
+
+const nothing: SelectionState = { purpose: null, ids: [], reachesUp: false, reachesDown: false };
+
+/** The messages of a chat that the user has marked. */
+export class ChatSelection extends Store<SelectionState> {
+  constructor(
+    private readonly messages: () => readonly ChatMessage[],
+    /** The rows on the screen, if any. */
+    private readonly visible: () => RowSpan | undefined,
+  ) {
+    super(nothing);
+  }
+
+  get isOn(): boolean {
+    return this.state.purpose !== null;
+  }
+
+  /** The marked messages that are still in the list, oldest first. */
+  get chosen(): ChatMessage[] {
+    const ids = new Set(this.state.ids);
+    return this.messages().filter(({ msgId }) => ids.has(msgId));
+  }
+
+  start(purpose: SelectionPurpose, first?: ChatMessage): void {
+    this.update({ ...nothing, purpose, ids: first?.msgId ? [first.msgId] : [] });
+    this.look();
+  }
+
+  stop(): void {
+    this.update(nothing);
+  }
+
+  toggle({ msgId }: ChatMessage): void {
+    if (!msgId) return;
+    const { ids } = this.state;
+    this.update({ ids: ids.includes(msgId) ? ids.filter((id) => id !== msgId) : [...ids, msgId] });
+    this.look();
+  }
+
+  /** Marks everything up to the row at that end of the screen. */
+  reach(end: 'up' | 'down'): void {
+    const { chosen } = this;
+    const visible = this.visible();
+    const marked = this.spanOf(chosen);
+    if (!marked || !visible) return;
+    const from = end === 'up' ? visible.first : marked.first;
+    const to = end === 'up' ? marked.last : visible.last;
+    const range = this.messages()
+      .slice(Math.min(from, to), Math.max(from, to) + 1)
+      .flatMap(({ msgId }) => msgId || []);
+    this.update({ ids: [...new Set([...this.state.ids, ...range])] });
+    this.look();
+  }
+
+  /** To be called when the list has moved or changed. */
+  look(): void {
+    const marked = this.isOn ? this.spanOf(this.chosen) : undefined;
+    const visible = marked && this.visible();
+    this.update({
+      reachesUp: !!visible && visible.first < marked.first,
+      reachesDown: !!visible && visible.last > marked.last,
+    });
+  }
+
+  private spanOf(chosen: readonly ChatMessage[]): RowSpan | undefined {
+    const messages = this.messages();
+    const [first] = chosen;
+    return first && { first: messages.indexOf(first), last: messages.indexOf(chosen.at(-1)!) };
+  }
+}
