@@ -3,6 +3,7 @@ import { Hono } from 'hono';
 import { intIn, mapIn, textIn } from './input';
 import type { LocalService } from './LocalService';
 import type { Json, JsonMap, Packet } from './Service';
+import { addCrowd } from './samples/crowd';
 import { fillConversation } from './samples/sampleChats';
 
 /** How the next calls of a path answer. */
@@ -51,6 +52,9 @@ export function testControls(service: LocalService, rules: Map<string, Rule>): H
       intIn(input, 'count'),
       intIn(input, 'from_uid') || undefined,
     ),
+  );
+  post('/crowd', (input) =>
+    addCrowd(service, intIn(input, 'count'), intIn(input, 'friend_of'), textIn(input, 'group_id')),
   );
   post('/clock', (input) => {
     service.clockOffsetMs = intIn(input, 'offset_ms');

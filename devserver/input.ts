@@ -5,7 +5,9 @@ export function textIn(input: JsonMap, key: string, maxLength = 20_000): string 
   const value = input[key];
   if (value === undefined || value === null) return '';
   if (typeof value === 'object') throw new Refusal('参数错误');
-  return String(value).slice(0, maxLength);
+  const text = String(value);
+  // Not by code units, which would cut an emoji in two.
+  return text.length > maxLength ? [...text].slice(0, maxLength).join('') : text;
 }
 
 /** What people send inside a message may be of any type; only text and numbers have words to show. */

@@ -1,12 +1,14 @@
 import { randomBytes } from 'node:crypto';
-import { joinConversation } from '../chats/members';
 import { deliver, type Message, memberUids, storeMessage } from '../chats/messages';
-import { findPerson, nameOf, personJson } from '../friends/people';
+import { findPerson, personJson } from '../friends/people';
 import { textIn } from '../input';
 import { row, rows } from '../query';
 import { type JsonMap, Refusal, type Service } from '../Service';
 
-/** `manage` holds only the settings that were changed; `admin_locks` those that nobody in the group may change. */
+/**
+ * `manage` holds only the settings that were changed; `admin_locks` those that nobody in the group may change. A full
+ * group may lead newcomers on to the next one.
+ */
 export const groupSchema = `
   CREATE TABLE IF NOT EXISTS groups (
     id TEXT PRIMARY KEY,
@@ -20,7 +22,8 @@ export const groupSchema = `
     checkin_session_id TEXT NOT NULL DEFAULT '',
     checkin_started_at TEXT NOT NULL DEFAULT '',
     checkin_prompt_enabled INTEGER NOT NULL DEFAULT 0,
-    checkin_success_prompt TEXT NOT NULL DEFAULT '我来签到听课了！'
+    checkin_success_prompt TEXT NOT NULL DEFAULT '我来签到听课了！',
+    next_group_id TEXT NOT NULL DEFAULT ''
   );
   CREATE TABLE IF NOT EXISTS group_members (
     group_id TEXT NOT NULL REFERENCES groups(id) ON DELETE CASCADE,
@@ -60,7 +63,6 @@ export const manageDefaults: JsonMap = {
   admin_handle_join: true,
   auto_new_group: false,
 };
-const mostMembers = 500;
 
 type Role = 'owner' | 'admin' | 'member';
 
@@ -77,6 +79,7 @@ export interface Group {
   checkin_started_at: string;
   checkin_prompt_enabled: number;
   checkin_success_prompt: string;
+  next_group_id: string;
 }
 
 interface GroupMember {
@@ -141,21 +144,36 @@ export function managerUids(service: Service, groupId: string): number[] {
   ).map(({ uid }) => uid);
 }
 
+/** What anybody may know of a group who is asked to join it or wants to. */
+export function groupCard(service: Service, { id, name, avatar }: Group): JsonMap {
+  const { count } = row<{ count: number }>(
+    service.db,
+    'SELECT count(*) AS count FROM group_members WHERE group_id = ?',
+    [id],
+  )!;
+  return { group_id: id, name, avatar, member_count: count };
+}
+
 /** What the group is to everybody in it. */
-export function groupSummary(service: Service, group: Group): JsonMap {
-  const members = rows<GroupMember>(service.db, 'SELECT uid, role FROM group_members WHERE group_id = ?', [
-    group.id,
-  ]);
-  const { id, admin_locks, checkin_enabled, checkin_prompt_enabled, ...texts } = group;
+function groupSummary(service: Service, group: Group): JsonMap {
+  const owner = row<{ uid: number }>(
+    service.db,
+    "SELECT uid FROM group_members WHERE group_id = ? AND role = 'owner'",
+    [group.id],
+  );
   return {
-    group_id: id,
-    conversation_id: `g_${id}`,
-    ...texts,
-    admin_locks,
-    owner_id: members.find(({ role }) => role === 'owner')?.uid ?? 0,
-    member_count: members.length,
-    checkin_enabled: checkin_enabled === 1,
-    checkin_prompt_enabled: checkin_prompt_enabled === 1,
+    ...groupCard(service, group),
+    conversation_id: `g_${group.id}`,
+    notice: group.notice,
+    notice_updated_at: group.notice_updated_at,
+    owner_id: owner?.uid ?? 0,
+    manage: group.manage,
+    admin_locks: group.admin_locks,
+    checkin_enabled: group.checkin_enabled === 1,
+    checkin_session_id: group.checkin_session_id,
+    checkin_started_at: group.checkin_started_at,
+    checkin_prompt_enabled: group.checkin_prompt_enabled === 1,
+    checkin_success_prompt: group.checkin_success_prompt,
   };
 }
 
@@ -189,7 +207,9 @@ export function groupJson(service: Service, viewer: number, groupId: string): Js
         user: { id: uid, nickname: user_nickname, username, vemo_id, avatar },
       }),
     ),
-    member_avatars: memberAvatars(service, groupId),
+    member_avatars: members
+      .slice(0, 9)
+      .map(({ nickname, user_nickname, avatar }) => ({ name: nickname || user_nickname, avatar })),
     checkin_checked: checkedIn.some(({ uid }) => uid === viewer),
     checkin_count: checkedIn.length,
   };
@@ -223,7 +243,10 @@ export function storeTip(
   });
 }
 
-/** Delivers the tips of a change and tells every member, and those named beside them, what it was. */
+/**
+ * Delivers the tips of a change and tells every member what it was, and those who have just left. Clients take any
+ * notice that arrives for a new one, so it travels only when it is.
+ */
 export function announce(
   service: Service,
   groupId: string,
@@ -232,52 +255,22 @@ export function announce(
     tips = [],
     userId,
     fromUid,
-    also = [],
-  }: { tips?: Message[]; userId?: number; fromUid?: number; also?: number[] },
+    gone = [],
+    hasNewNotice = false,
+  }: { tips?: Message[]; userId?: number; fromUid?: number; gone?: number[]; hasNewNotice?: boolean },
 ): void {
   deliver(service, ...tips);
+  const group = findGroup(service, groupId);
+  const { notice, notice_updated_at, ...summary } = groupSummary(service, group);
   const data: JsonMap = {
     event,
     group_id: groupId,
-    group: groupSummary(service, findGroup(service, groupId)),
+    group: hasNewNotice ? { ...summary, notice, notice_updated_at } : summary,
     user: userId === undefined ? undefined : personJson(findPerson(service, userId)),
     from_user: fromUid === undefined ? undefined : personJson(findPerson(service, fromUid)),
   };
-  for (const uid of new Set([...memberUids(service, `g_${groupId}`), ...also])) {
-    service.push(uid, { type: 'group.update', data });
+  for (const uid of memberUids(service, `g_${groupId}`)) service.push(uid, { type: 'group.update', data });
+  for (const uid of gone) {
+    service.push(uid, { type: 'group.update', data: { ...data, group: groupCard(service, group) } });
   }
-}
-
-/** Takes people in and gives the tip that says so. New members see earlier messages only where the group lets them. */
-export function takeIn(service: Service, group: Group, uids: number[], byUid: number): Message {
-  const conversationId = `g_${group.id}`;
-  const { count } = row<{ count: number }>(
-    service.db,
-    'SELECT count(*) AS count FROM group_members WHERE group_id = ?',
-    [group.id],
-  )!;
-  if (count + uids.length > mostMembers) throw new Refusal(`群成员已达上限 ${mostMembers} 人`);
-  const last = row<{ seq: number | null }>(
-    service.db,
-    'SELECT max(seq) AS seq FROM messages WHERE conversation_id = ?',
-    [conversationId],
-  );
-  for (const uid of uids) {
-    service.db.run('INSERT INTO group_members (group_id, uid, joined_at) VALUES (?, ?, ?)', [
-      group.id,
-      uid,
-      service.timestamp(),
-    ]);
-    joinConversation(
-      service,
-      uid,
-      conversationId,
-      group.manage.history_perm === 'deny' ? (last?.seq ?? 0) : 0,
-    );
-  }
-  const names = uids.map((uid) => nameOf(service, uid)).join('、');
-  const text = uids.includes(byUid)
-    ? `${names}加入了群聊`
-    : `${nameOf(service, byUid)}邀请${names}加入了群聊`;
-  return storeTip(service, group.id, byUid, { event: 'group_member_join', text });
 }

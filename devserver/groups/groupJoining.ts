@@ -10,12 +10,12 @@ import {
   findGroup,
   findGroupMember,
   type Group,
+  groupCard,
   groupIn,
-  groupSummary,
   managers,
   managerUids,
-  takeIn,
 } from './group';
+import { admit } from './takingIn';
 
 interface Invite {
   id: number;
@@ -66,10 +66,9 @@ export const groupJoining: Family = {
     'POST /api/im/group/joinApply/handle': answerApply,
     'GET /api/im/group/qr/preview': ({ service, uid, input }) => {
       const group = findGroup(service, textIn(input, 'group_id').trim());
-      const { group_id, name, avatar, member_count } = groupSummary(service, group);
       const { allow_qr_join, join_confirm } = group.manage;
       const in_group = findGroupMember(service, group.id, uid) !== undefined;
-      return { group_id, name, avatar, member_count, allow_qr_join, join_confirm, in_group };
+      return { ...groupCard(service, group), allow_qr_join, join_confirm, in_group };
     },
     'POST /api/im/group/join/qr': joinByQr,
   },
@@ -81,7 +80,7 @@ export function inviteMembers(
   group: Group,
   byUid: number,
   uids: number[],
-): { tips: Message[]; pending: number[] } {
+): { tips: Message[]; pending: number[]; place: Group } {
   const isPlainMember = findGroupMember(service, group.id, byUid)?.role === 'member';
   const needsOwner = isPlainMember && group.manage.join_confirm === true;
   for (const uid of uids) {
@@ -100,7 +99,7 @@ export function inviteMembers(
     );
   }
   const direct = uids.filter((uid) => !asked.includes(uid));
-  return { tips: direct.length > 0 ? [takeIn(service, group, direct, byUid)] : [], pending: asked };
+  return { ...admit(service, group, direct, byUid), pending: asked };
 }
 
 /** Shows a user the invitations that no device of theirs has shown yet. */
@@ -115,7 +114,7 @@ export function tellInvites(service: Service, uid: number): void {
         event: 'invite_confirm',
         invite_id: String(invite.id),
         group_id: invite.group_id,
-        group: groupSummary(service, findGroup(service, invite.group_id)),
+        group: groupCard(service, findGroup(service, invite.group_id)),
         from_user: personJson(findPerson(service, invite.from_uid)),
         need_owner_confirm: invite.needs_owner === 1,
       },
@@ -130,8 +129,8 @@ function addMembers({ service, uid, input }: Call): JsonMap {
     throw new Refusal('仅群主或管理员可邀请成员', 403);
   }
   const uids = uidsIn(input, 'member_ids').filter((id) => !findGroupMember(service, group.id, id));
-  const { tips, pending } = service.transaction(() => inviteMembers(service, group, uid, uids));
-  if (tips.length > 0) announce(service, group.id, 'member_add', { tips, fromUid: uid });
+  const { tips, pending, place } = service.transaction(() => inviteMembers(service, group, uid, uids));
+  if (tips.length > 0) announce(service, place.id, 'member_add', { tips, fromUid: uid });
   for (const invitee of pending) tellInvites(service, invitee);
   const needsOwner = me.role === 'member' && group.manage.join_confirm === true;
   return {
@@ -171,8 +170,8 @@ function joinByQr({ service, uid, input }: Call): JsonMap {
     apply(service, group, uid, uid);
     return { status: 'pending' };
   }
-  join(service, group, uid, uid);
-  return { status: 'joined', group: summary };
+  const { id, name } = join(service, group, uid, uid);
+  return { status: 'joined', group: { group_id: id, name } };
 }
 
 function isAccept(input: JsonMap): boolean {
@@ -186,10 +185,12 @@ function checkNotBlocked(service: Service, groupId: string, uid: number): void {
   }
 }
 
-function join(service: Service, group: Group, uid: number, byUid: number): void {
-  if (findGroupMember(service, group.id, uid)) return;
-  const tip = service.transaction(() => takeIn(service, group, [uid], byUid));
-  announce(service, group.id, 'member_add', { tips: [tip], userId: uid, fromUid: byUid });
+/** Gives the group that has taken them in: another one where a full group leads on. */
+function join(service: Service, group: Group, uid: number, byUid: number): Group {
+  if (findGroupMember(service, group.id, uid)) return group;
+  const { place, tips } = service.transaction(() => admit(service, group, [uid], byUid));
+  if (tips.length > 0) announce(service, place.id, 'member_add', { tips, userId: uid, fromUid: byUid });
+  return place;
 }
 
 function deciders(service: Service, input: JsonMap) {
@@ -212,7 +213,7 @@ function apply(service: Service, group: Group, uid: number, fromUid: number): vo
       data: {
         event: 'join_apply',
         group_id: group.id,
-        group: groupSummary(service, group),
+        group: groupCard(service, group),
         user: personJson(findPerson(service, uid)),
         from_user: personJson(findPerson(service, fromUid)),
       },
@@ -256,7 +257,7 @@ function answerApply({ service, uid, input }: Call): JsonMap[] {
   if (!isAccepted) {
     service.push(found.uid, {
       type: 'group.update',
-      data: { event: 'join_apply_rejected', group_id: group.id, group: groupSummary(service, group) },
+      data: { event: 'join_apply_rejected', group_id: group.id, group: groupCard(service, group) },
     });
   }
   return applies(service, group.id);

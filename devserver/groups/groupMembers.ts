@@ -8,9 +8,9 @@ import {
   findGroup,
   findGroupMember,
   type Group,
+  groupCard,
   groupIn,
   groupJson,
-  groupSummary,
   managers,
   managerUids,
   memberBelow,
@@ -90,7 +90,7 @@ function remove(service: Service, group: Group, uid: number, byUid: number): voi
     );
   });
   const event = uid === byUid ? 'member_quit' : 'member_remove';
-  announce(service, group.id, event, { tips: [tip], userId: uid, fromUid: byUid, also: [uid] });
+  announce(service, group.id, event, { tips: [tip], userId: uid, fromUid: byUid, gone: [uid] });
 }
 
 export function muteMember(
@@ -157,7 +157,7 @@ function dismiss({ service, uid, input }: Call): void {
   const data = {
     event: 'dismiss',
     group_id: group.id,
-    group: groupSummary(service, findGroup(service, group.id)),
+    group: groupCard(service, findGroup(service, group.id)),
   };
   service.transaction(() => {
     service.db.run('DELETE FROM conversation_members WHERE conversation_id = ?', [conversationId]);

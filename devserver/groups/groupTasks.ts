@@ -5,7 +5,7 @@ import { row, rows } from '../query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
 import { findGroup, findGroupMember, groupIn } from './group';
 import { muteMember } from './groupMembers';
-import { changeManage } from './groups';
+import { changeManage, checkMembership } from './groups';
 
 interface Task {
   id: number;
@@ -90,6 +90,7 @@ function create({ service, uid, input }: Call): JsonMap {
   if (!Object.hasOwn(labels, type)) throw new Refusal('参数错误');
   if (executeAt <= service.now()) throw new Refusal('执行时间须至少 1 分钟后');
   if (type === 'send_message' && !content) throw new Refusal('请输入要发送的内容');
+  if (type === 'mute_all_on') checkMembership(service, uid, { mute_all: true });
   if (isForMember) checkTarget(service, group.id, target);
   const { lastInsertRowid } = service.db.run(
     'INSERT INTO group_tasks (group_id, uid, task_type, execute_at, content, target_uid) VALUES (?, ?, ?, ?, ?, ?)',

@@ -43,6 +43,14 @@ describe('rights', () => {
     expect(reply.code).toBeLessThan(500);
   });
 
+  it.each([
+    [{ mute_all: true }, 403],
+    [{ anti_flood_sec: 5 }, 403],
+    [{ mute_all: false, anti_flood_sec: 0, forbid_export: true }, 200],
+  ])('take a paid membership for %j: %i', async (settings, code) => {
+    expect(await (await client(4)).refused('group/settings', { group_id, settings })).toMatchObject({ code });
+  });
+
   it('end with the membership', async () => {
     const [owner, member] = await Promise.all([client(1), client(2)]);
     const socket = await member.connect();
@@ -120,7 +128,34 @@ describe('joining', () => {
   });
 });
 
+it('leads newcomers on to a next group once it is full, where its owner wants that', async () => {
+  const [owner, newcomer] = await Promise.all([client(1), client(12)]);
+  await owner.api('group/settings', { group_id, settings: { join_confirm: false } });
+  await service.call('/__control/crowd', { count: 1000 - 7, group_id });
+  expect((await newcomer.refused('group/join/qr', { group_id })).msg).toContain('上限');
+  await owner.api('group/settings', { group_id, settings: { auto_new_group: true } });
+  const { status, group } = await newcomer.api('group/join/qr', { group_id });
+  expect([status, group.name]).toEqual(['joined', '云顶徒步小队（2）']);
+  expect(await newcomer.api(`group/info?group_id=${group.group_id}`)).toMatchObject({
+    owner_id: 1,
+    member_count: 2,
+  });
+  await owner.api('group/members/add', { group_id, member_ids: [9] });
+  expect((await owner.api(`group/info?group_id=${group.group_id}`)).member_count).toBe(3);
+});
+
 describe('the notice', () => {
+  it('travels only when it is new', async () => {
+    const [owner, member] = await Promise.all([client(1), client(2)]);
+    const socket = await member.connect();
+    await owner.api('group/profile', { group_id, name: '新群名' });
+    const renamed = (await socket.next('group.update')).data.group;
+    expect(renamed).toMatchObject({ group_id, name: '新群名', member_count: 7 });
+    expect(renamed).not.toHaveProperty('notice');
+    await owner.api('group/profile', { group_id, notice: '改到周日' });
+    expect((await socket.next('group.update')).data.group).toMatchObject({ notice: '改到周日' });
+  });
+
   it('reaches every member and begins a new check-in', async () => {
     const [admin, member] = await Promise.all([client(4), client(2)]);
     const socket = await member.connect();

@@ -1,14 +1,13 @@
 import { checkPictureAddress } from '../accounts/accounts';
-import { joinConversation } from '../chats/members';
 import type { Message } from '../chats/messages';
 import { nameOf } from '../friends/people';
 import { mapIn, textIn, uidsIn } from '../input';
+import { isVip } from '../membership/vip';
 import { rows } from '../query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
 import { sampleGroups } from '../samples/sampleGroups';
 import {
   announce,
-  findGroup,
   type Group,
   groupIn,
   groupJson,
@@ -19,6 +18,7 @@ import {
   storeTip,
 } from './group';
 import { inviteMembers, tellInvites } from './groupJoining';
+import { addGroup } from './takingIn';
 
 const longestName = 30;
 
@@ -52,16 +52,10 @@ export const groups: Family = {
 function create({ service, uid, input }: Call): JsonMap {
   const others = uidsIn(input, 'member_ids').filter((id) => id !== uid);
   const names = [uid, ...others].map((id) => nameOf(service, id)).join('、');
-  const name = textIn(input, 'name', longestName).trim() || names.slice(0, longestName);
-  const id = newId();
-  const { tips, pending } = service.transaction(() => {
-    service.db.run('INSERT INTO groups (id, name) VALUES (?, ?)', [id, name]);
-    service.db.run("INSERT INTO group_members (group_id, uid, role, joined_at) VALUES (?, ?, 'owner', ?)", [
-      id,
-      uid,
-      service.timestamp(),
-    ]);
-    joinConversation(service, uid, `g_${id}`);
+  const name = textIn(input, 'name', longestName).trim() || [...names].slice(0, longestName).join('');
+  const { id, tips, pending } = service.transaction(() => {
+    const group = addGroup(service, uid, name);
+    const { id } = group;
     const created = [
       storeTip(service, id, uid, {
         event: 'group_created_notice',
@@ -72,8 +66,8 @@ function create({ service, uid, input }: Call): JsonMap {
         uid,
       ]),
     ];
-    const invited = inviteMembers(service, findGroup(service, id), uid, others);
-    return { tips: [...created, ...invited.tips], pending: invited.pending };
+    const invited = inviteMembers(service, group, uid, others);
+    return { id, tips: [...created, ...invited.tips], pending: invited.pending };
   });
   announce(service, id, 'member_add', { tips, fromUid: uid });
   for (const invitee of pending) tellInvites(service, invitee);
@@ -136,6 +130,7 @@ function changeProfile({ service, uid, input }: Call): JsonMap {
   announce(service, group.id, 'profile', {
     tips: tips.map((tip) => storeTip(service, group.id, uid, tip(nameOf(service, uid)))),
     fromUid: uid,
+    hasNewNotice: Boolean(changes.notice),
   });
   return groupJson(service, uid, group.id);
 }
@@ -164,10 +159,20 @@ function changeSettings({ service, uid, input }: Call): JsonMap {
     if (!Object.hasOwn(manageDefaults, key) || typeof value !== typeof manageDefaults[key]) {
       throw new Refusal('参数错误');
     }
+    if (typeof value === 'number' && (!Number.isInteger(value) || value < 0)) throw new Refusal('参数错误');
+    if (key === 'history_perm' && value !== 'allow' && value !== 'deny') throw new Refusal('参数错误');
   }
   checkLocks(group, Object.keys(settings));
+  checkMembership(service, uid, settings);
   changeManage(service, group, uid, settings);
   return groupJson(service, uid, group.id);
+}
+
+/** Some settings take a membership of whoever switches them on. Off is free. */
+export function checkMembership(service: Service, uid: number, settings: JsonMap): void {
+  const { mute_all, forbid_add_friend, auto_new_group, anti_flood_sec } = settings;
+  const isPaid = mute_all || forbid_add_friend || auto_new_group || Number(anti_flood_sec) > 0;
+  if (isPaid && !isVip(service, uid)) throw new Refusal('该功能为 VIP 专属功能，需开通 VIP', 403);
 }
 
 /** Stores settings and says in the chat what members will notice. */

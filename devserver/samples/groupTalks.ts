@@ -10,6 +10,8 @@ export interface GroupTalk extends Talk {
   nicknames?: Record<number, string>;
   notice?: string;
   manage?: Record<string, boolean | number | string>;
+  /** What nobody in the group may change. */
+  locks?: Record<string, true>;
   hasCheckin?: boolean;
   /** User 1 has muted it. */
   isMuted?: boolean;
@@ -90,7 +92,8 @@ export const groupTalks: Record<string, GroupTalk> = {
     owner: 6,
     admins: [1],
     members: [2, 3, 7, 11],
-    manage: { read_receipt: true, recall_limit_sec: 300 },
+    locks: { forbid_export: true, name: true },
+    manage: { forbid_export: true, read_receipt: true, recall_limit_sec: 300 },
     notice: '每周一 10:00 例会，周五 17:00 前更新周报。',
     minutesAgo: 18,
     unread: 3,
@@ -148,7 +151,7 @@ export const groupTalks: Record<string, GroupTalk> = {
     name: '周末摄影课',
     owner: 12,
     admins: [7],
-    members: [1, 5, 9, 10],
+    members: [1, 5, 9, 10, 2, 3, 4, 6, 8, 11, 13, 15, 16, 17, 18, 19],
     nicknames: { 12: '白老师', 7: '班长知夏' },
     notice: '第三讲作业：拍一组「窗边」，周五晚八点前发到群里。上课请先签到。',
     hasCheckin: true,

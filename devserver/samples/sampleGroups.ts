@@ -19,8 +19,8 @@ function addGroup(service: Service, key: string, talk: GroupTalk): void {
   const startedAt = new Date(service.now() - 40 * 24 * hourMs);
   const noticeAt = talk.notice ? new Date(service.now() - 2 * 24 * hourMs).toISOString() : '';
   service.db.run(
-    `INSERT INTO groups (id, name, avatar, notice, notice_updated_at, manage, checkin_enabled, checkin_session_id,
-       checkin_started_at, checkin_prompt_enabled) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    `INSERT INTO groups (id, name, avatar, notice, notice_updated_at, manage, admin_locks, checkin_enabled, checkin_session_id,
+       checkin_started_at, checkin_prompt_enabled) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     [
       id,
       talk.name,
@@ -28,6 +28,7 @@ function addGroup(service: Service, key: string, talk: GroupTalk): void {
       talk.notice ?? '',
       noticeAt,
       JSON.stringify(talk.manage ?? {}),
+      JSON.stringify(talk.locks ?? {}),
       Boolean(talk.hasCheckin),
       talk.hasCheckin ? sampleGroupId(`${key} checkin`) : '',
       talk.hasCheckin ? noticeAt : '',
