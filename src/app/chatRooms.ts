@@ -3,3 +3,5 @@
  * chat and not with the first load.
  */
 export { default } from '@/chat';
+
+import '@/voice/chat';

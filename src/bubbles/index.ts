@@ -7,6 +7,7 @@ export * from './message/MessageBubble';
 export * from './message/messageKinds';
 export * from './message/moneyBubbles';
 export { hasClaimed } from './message/moneyMessages';
+export * from './message/playIcons';
 export * from './message/UserCardBubble';
 export { EmojiPanel } from './panel/EmojiPanel';
 export * from './panel/grids';

@@ -1,17 +1,19 @@
 import { expect, test } from 'vitest';
+import { registerMessageKind } from '@/bubbles';
 import { ChatMessage } from '@/service';
 import { actionsFor } from './messageActions';
 
 const everything = { isVisible: () => true, canRecall: () => true, isManager: false };
 const nothing = { isVisible: () => false, canRecall: () => false, isManager: false };
 const onlyManager = { isVisible: () => false, canRecall: () => true, isManager: true };
+registerMessageKind('note', { Bubble: () => null, look: 'plain', without: ['forward', 'reply'] });
 const text = { content: { text: '你好' } };
 
 test.each([
   ['a text', text, everything, 'copy forward fav recall reply multi translate delete'],
   ['an empty text', { content: { text: '' } }, everything, 'forward fav recall reply multi delete'],
   ['a picture', { msgType: 'image' }, everything, 'emoji forward delete multi recall fav reply'],
-  ['a voice note', { msgType: 'voice' }, everything, 'fav recall multi delete'],
+  ['a kind that does without some', { msgType: 'note' }, everything, 'fav recall multi delete'],
   [
     'a red packet',
     { msgType: 'red_packet' },

@@ -37,7 +37,7 @@ class FakeRecorder implements VoiceRecorder {
 let clock: FakeClock;
 let recorder: FakeRecorder;
 let vibration: FakeVibration;
-let composer: VoiceNoteComposer & { needsFriendVerify: boolean };
+let composer: VoiceNoteComposer;
 let notes: VoiceNotes;
 let sent: { duration: number; name: string }[];
 let said: string[];
@@ -49,8 +49,7 @@ beforeEach(() => {
   sent = [];
   said = [];
   composer = {
-    needsFriendVerify: false,
-    askForFriendVerify: () => said.push('ask for friendship'),
+    mayPost: () => true,
     setRecording() {},
     post: (_type, { duration }, { main }: { main: LocalFile }) => sent.push({ duration, name: main.name }),
   };
@@ -123,10 +122,9 @@ test('a refused microphone is explained, and the next press asks again', async (
   expect(notes.state.recording).toBe(true);
 });
 
-test('nothing is recorded for somebody who has to agree first', async () => {
-  composer.needsFriendVerify = true;
+test('nothing is recorded where the user may not write', async () => {
+  composer.mayPost = () => false;
   await hold();
-  expect(said).toEqual(['ask for friendship']);
   expect(notes.state.recording).toBe(false);
 });
 

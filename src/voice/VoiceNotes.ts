@@ -1,6 +1,6 @@
 import { type Clock, clamp, Store } from '@/base';
 import { type LocalFile, localFile, type Vibration } from '@/platform';
-import type { FeatureFlags } from '@/session';
+import { type FeatureFlags, sessionEpoch } from '@/session';
 import type { VoiceRecorder, VoiceTake } from './VoiceRecorder';
 
 const limitMs = 60_000;
@@ -11,8 +11,8 @@ const selectionClickMs = 8;
 
 /** What a voice note asks of the composer it is spoken into. */
 export interface VoiceNoteComposer {
-  readonly needsFriendVerify: boolean;
-  askForFriendVerify(): void;
+  /** Says why not. */
+  mayPost(): boolean;
   setRecording(recording: boolean): void;
   post(msgType: 'voice', content: { duration: number }, files: { main: LocalFile }): unknown;
 }
@@ -103,7 +103,7 @@ export class VoiceNotes extends Store<VoiceNotesState> {
 
   private async startRecord(composer: VoiceNoteComposer): Promise<void> {
     const { clock, recorder, vibration, toast, silence } = this.parts;
-    if (composer.needsFriendVerify) return composer.askForFriendVerify();
+    if (!composer.mayPost()) return;
     this.isStarting = true;
     try {
       silence();
@@ -156,8 +156,10 @@ export class VoiceNotes extends Store<VoiceNotesState> {
     const { clock, toast } = this.parts;
     const seconds = Math.max(1, Math.floor((clock.now() - recordStartedAt) / 1000));
     if (seconds * 1000 > limitMs) toast('语音最长 60 秒');
+    const epoch = sessionEpoch();
     try {
       const main = localFile(await take.finish(), `voice_${recordStartedAt}.m4a`);
+      if (epoch !== sessionEpoch()) return;
       composer.post('voice', { duration: Math.min(seconds, limitMs / 1000) }, { main });
     } catch (error) {
       toast(messageOf(error));

@@ -1,4 +1,5 @@
 import { Store } from '@/base';
+import type { ChatView } from '@/bubbles';
 import { type ChatMessage, MediaUrl } from '@/service';
 
 type Sound = Pick<HTMLAudioElement, 'play' | 'pause' | 'onended' | 'onerror'>;
@@ -6,7 +7,7 @@ type Sound = Pick<HTMLAudioElement, 'play' | 'pause' | 'onended' | 'onerror'>;
 interface VoicePlayerParts {
   open(url: string): Sound;
   /** The recording itself, while the note is still on its way. */
-  localFile(message: ChatMessage): Blob | undefined;
+  localFile(message: ChatMessage): Promise<Blob | undefined>;
   toast(message: string): void;
 }
 
@@ -14,6 +15,7 @@ interface VoicePlayerParts {
 export class VoicePlayer extends Store<{ playing: ChatMessage | null }> {
   private sound: Sound | null = null;
   private localUrl = '';
+  private leaveChat = (): void => {};
 
   constructor(private readonly parts: VoicePlayerParts) {
     super({ playing: null });
@@ -28,10 +30,11 @@ export class VoicePlayer extends Store<{ playing: ChatMessage | null }> {
       : playing.msgId === msgId;
   }
 
-  /** A second tap on the note that is playing stops it. */
-  async playVoice(message: ChatMessage): Promise<void> {
+  /** A second tap on the note that is playing stops it, and so does leaving the chat. */
+  async playVoice(message: ChatMessage, chat: Pick<ChatView, 'isOpen' | 'subscribe'>): Promise<void> {
     if (this.isPlaying(message)) return this.stop();
-    const file = this.parts.localFile(message);
+    const file = await this.parts.localFile(message);
+    if (!chat.isOpen) return;
     const url = file ? URL.createObjectURL(file) : MediaUrl.resolve(message.mediaUrl);
     if (!url) return;
     this.stop();
@@ -39,6 +42,9 @@ export class VoicePlayer extends Store<{ playing: ChatMessage | null }> {
     const sound = this.parts.open(url);
     this.sound = sound;
     this.update({ playing: message });
+    this.leaveChat = chat.subscribe(() => {
+      if (!chat.isOpen) this.stop();
+    });
     const fail = () => {
       if (this.sound !== sound) return;
       this.stop();
@@ -54,6 +60,7 @@ export class VoicePlayer extends Store<{ playing: ChatMessage | null }> {
     if (!sound) return;
     this.sound = sound.onended = sound.onerror = null;
     sound.pause();
+    this.leaveChat();
     URL.revokeObjectURL(this.localUrl);
     this.localUrl = '';
     this.update({ playing: null });

@@ -1,6 +1,6 @@
 import { systemClock } from '@/base';
 import { vibration } from '@/platform';
-import { featureFlags } from '@/session';
+import { featureFlags, outbox } from '@/session';
 import { VemoToast } from '@/ui';
 import { BrowserVoiceRecorder } from './BrowserVoiceRecorder';
 import { VoiceNotes } from './VoiceNotes';
@@ -13,7 +13,7 @@ export const voiceRecorder: VoiceRecorder = new BrowserVoiceRecorder();
 
 export const voicePlayer = new VoicePlayer({
   open: (url) => new Audio(url),
-  localFile: () => undefined,
+  localFile: (message) => outbox.fileOf(message, 'main'),
   toast,
 });
 

@@ -8,14 +8,12 @@ import { RedPacket, Transfer } from './moneyMessages';
 import { openChatHistory, openLocation, openMoment, openPicture, openVideo } from './openers';
 import { TextBody } from './TextBody';
 import { CardBubble } from './UserCardBubble';
-import { VoiceLine } from './VoiceLine';
 
 /** A tap that no room answers yet still gets a word, as one on a missing page does. */
 const open = (): void => nav.onMissingPage();
 const unquotable = ['reply'];
 
 registerMessageKind('text', { Bubble: TextBody, look: 'plain' });
-registerMessageKind('voice', { Bubble: VoiceLine, look: 'plain', open, without: ['forward', 'reply'] });
 registerMessageKind('call', { Bubble: CallLine, look: 'plain', open, without: unquotable });
 registerMessageKind('image', {
   Bubble: ImageBubble,

@@ -1,0 +1,90 @@
+import type { Locator, Page } from '@playwright/test';
+import { findChromium } from '../scripts/browser.mjs';
+import { expect, signIn, test } from './app';
+
+declare global {
+  interface Window {
+    microphones: MediaStreamTrack[];
+  }
+}
+
+test.use({
+  launchOptions: {
+    executablePath: findChromium(),
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
+});
+
+const notes = (page: Page) => page.getByTestId('messages').getByLabel(/^播放语音/);
+
+async function openChat(page: Page, title: string): Promise<void> {
+  await page.getByTestId('home').getByText(title).first().click();
+  await page.getByTestId('messages').waitFor();
+}
+
+/** Puts a finger on the middle of something. It can then move by some px, and leave. */
+async function touch(target: Locator) {
+  const device = await target.page().context().newCDPSession(target.page());
+  const { x, y, width, height } = (await target.boundingBox())!;
+  const at = (up: number) => [{ x: x + width / 2, y: y + height / 2 - up }];
+  await device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) });
+  return {
+    moveUp: (px: number) =>
+      device.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(px) }),
+    lift: () => device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),
+  };
+}
+
+test('a note is heard by the other side, and one that is slid away is not sent', async ({
+  page,
+  secondPhone,
+  service,
+}) => {
+  await page.addInitScript(() => {
+    window.microphones = [];
+    const ask = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getUserMedia = async (wishes) => {
+      const stream = await ask(wishes);
+      window.microphones.push(...stream.getTracks());
+      return stream;
+    };
+  });
+  const microphonesOn = () =>
+    page.evaluate(() => window.microphones.filter(({ readyState }) => readyState === 'live').length);
+  await Promise.all([signIn(page, service, 'demo1'), signIn(secondPhone, service, 'demo2')]);
+  await openChat(page, '陈屿');
+  await openChat(secondPhone, '林小满');
+  await page.getByRole('button', { name: '语音', exact: true }).click();
+  const before = await notes(secondPhone).count();
+  const bar = page.getByText('按住 说话');
+
+  const cancelled = await touch(bar);
+  await expect(page.getByText('正在聆听你的声音')).toBeVisible();
+  expect(await microphonesOn()).toBe(1);
+  await cancelled.moveUp(100);
+  await expect(page.getByText('松开手指，取消发送')).toBeVisible();
+  await cancelled.lift();
+  await expect(bar).toBeVisible();
+  expect(await microphonesOn()).toBe(0);
+
+  const sent = await touch(bar);
+  await expect(page.getByText('3″')).toBeVisible();
+  await sent.lift();
+  await expect(notes(secondPhone)).toHaveCount(before + 1);
+  expect(await microphonesOn()).toBe(0);
+
+  const note = notes(secondPhone).last();
+  const seconds = Number(/\d+/.exec((await note.getAttribute('aria-label'))!));
+  const [request] = await Promise.all([secondPhone.waitForRequest(/uploads\/im\/\w+\.m4a/), note.click()]);
+  await expect(secondPhone.getByLabel(/^暂停语音/)).toBeVisible();
+  const length = await secondPhone.evaluate(async (url) => {
+    const audio = new Audio(url);
+    await new Promise((resolve, reject) => {
+      audio.onloadedmetadata = resolve;
+      audio.onerror = reject;
+    });
+    return audio.duration;
+  }, request.url());
+  expect(Math.abs(length - seconds - 0.5)).toBeLessThan(0.8);
+  await expect(notes(secondPhone)).toHaveCount(before + 1);
+});
