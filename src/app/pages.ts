@@ -10,6 +10,7 @@ export function registerPages(): void {
       import('@/browser/VemoInAppBrowserPage').then(({ VemoInAppBrowserPage }) => VemoInAppBrowserPage),
     chat: () => import('./chatRooms'),
     'image-editor': () => import('@/media/editor/ChatImageEditorPage'),
+    'sticker-manager': () => import('@/bubbles/panel/StickerManagePage'),
     'ui-gallery': () => import('@/ui/Gallery'),
   });
   Object.assign(homeSlots, {

@@ -9,6 +9,8 @@ export * from './message/moneyBubbles';
 export { hasClaimed } from './message/moneyMessages';
 export * from './message/playIcons';
 export * from './message/UserCardBubble';
+export type { CustomSticker } from './panel/CustomSticker';
+export { customStickerStore } from './panel/CustomStickerStore';
 export { EmojiPanel } from './panel/EmojiPanel';
 export * from './panel/grids';
 export * from './panel/VemoEmojiStickerPanel';

@@ -3,6 +3,7 @@ import { clipboard } from '@/platform';
 import { type ChatMessage, imApi } from '@/service';
 import { featureFlags } from '@/session';
 import { askYesOrNo, type IconView, type PressPoint, VemoToast } from '@/ui';
+import { addToStickers } from './addToStickers';
 import type { ComposerStore } from './ComposerStore';
 import { actionsFor, type MessageAction, type MessageActionId, messageActions } from './messageActions';
 import { showVemoMessageMenu } from './VemoMessageMenu';
@@ -12,6 +13,8 @@ type Run = (message: ChatMessage, composer: ComposerStore) => unknown;
 export type MessageActionRuns = Partial<Record<MessageActionId, Run>>;
 
 const runs: Partial<Record<string, Run>> = {
+  emoji: (message, { host }) => addToStickers(host.myUid, message),
+
   async copy({ text }) {
     await clipboard.writeText(text);
     VemoToast.show('已复制', 800);

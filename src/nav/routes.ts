@@ -104,6 +104,8 @@ export interface Routes {
     { file: DeviceFile; initialDocument?: object },
     { file: DeviceFile; document: object }
   >;
+  /** Where the user adds and deletes stickers. */
+  'sticker-manager': Page<{ uid: number }>;
   /** All shared controls on one page, to look at. */
   'ui-gallery': Page;
 }

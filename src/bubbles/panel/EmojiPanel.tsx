@@ -33,6 +33,12 @@ export function TabbedEmojiPanel({
   moreTabs,
 }: EmojiPanelProps & { moreTabs: readonly Tab[] }) {
   const [selected, setSelected] = useState(0);
+  // A tab is built when it is first chosen, and keeps its place from then on.
+  const [built, setBuilt] = useState<readonly number[]>([0]);
+  const select = (at: number) => {
+    setSelected(at);
+    if (!built.includes(at)) setBuilt([...built, at]);
+  };
   const latest = useRef(onEmoji);
   latest.current = onEmoji;
   // Stays the same, so that choosing a tab doesn't paint two hundred cells anew.
@@ -53,32 +59,34 @@ export function TabbedEmojiPanel({
       style={{ height: height ?? '100%' }}
       onMouseDown={(event) => event.preventDefault()}
     >
-      <div className={css.tabs} role="tablist">
-        {tabs.map(({ label, icon }, at) => (
-          <button
-            key={label}
-            type="button"
-            role="tab"
-            aria-label={label}
-            aria-selected={at === selected}
-            className={css.tab}
-            onClick={() => setSelected(at)}
-          >
-            {icon}
+      <div className={css.bar}>
+        <div className={css.tabs} role="tablist">
+          {tabs.map(({ label, icon }, at) => (
+            <button
+              key={label}
+              type="button"
+              role="tab"
+              aria-label={label}
+              aria-selected={at === selected}
+              className={css.tab}
+              onClick={() => select(at)}
+            >
+              {icon}
+            </button>
+          ))}
+        </div>
+        {onBackspace && selected < 2 && (
+          <button type="button" className={css.backspace} aria-label="删除" onClick={onBackspace}>
+            <BackspaceIcon size={24} />
           </button>
-        ))}
+        )}
       </div>
       <div className={css.contents}>
         {tabs.map(({ label, content }, at) => (
           <div key={label} role="tabpanel" aria-label={label} className={css.content} inert={at !== selected}>
-            {content}
+            {built.includes(at) && content}
           </div>
         ))}
-        {onBackspace && selected < 2 && (
-          <button type="button" className={css.backspace} aria-label="删除" onClick={onBackspace}>
-            <BackspaceIcon size={22} />
-          </button>
-        )}
       </div>
     </div>
   );

@@ -1,4 +1,5 @@
-import { memo } from 'react';
+import { memo, useEffect, useState } from 'react';
+import { systemClock } from '@/base';
 import { ParleyEmojiCatalog, type ParleyEmojiDef } from '../text/ParleyEmojiCatalog';
 import { ParleyEmojiImage } from '../text/ParleyEmojiImage';
 import css from './panel.module.css';
@@ -9,15 +10,33 @@ const unicodeEmoji =
     /\s+/,
   );
 
-/** All pictures load with the grid, so that none is missing when it is scrolled. */
+/** As many as can be seen in a panel as high as a keyboard. */
+const firstCells = 35;
+const cellsPerStep = 14;
+const frameMs = 16;
+
+/**
+ * How many of a grid's cells to build by now. Two hundred at once would hold up the tap that opens the panel: what
+ * can be seen follows a frame later, the others and their pictures in steps too short to be felt.
+ */
+function useCellsByNow(count: number): number {
+  const [built, setBuilt] = useState(0);
+  useEffect(() => {
+    if (built === 0) return systemClock.after(frameMs, () => setBuilt(firstCells));
+    if (built < count) return systemClock.after(3 * frameMs, () => setBuilt(built + cellsPerStep));
+  }, [built, count]);
+  return built;
+}
+
 export const ParleyClassicEmojiGrid = memo(function ParleyClassicEmojiGrid({
   onPick,
 }: {
   onPick: (emoji: ParleyEmojiDef) => void;
 }) {
+  const built = useCellsByNow(ParleyEmojiCatalog.all.length);
   return (
     <div className={css.classicGrid}>
-      {ParleyEmojiCatalog.all.map((emoji) => (
+      {ParleyEmojiCatalog.all.slice(0, built).map((emoji) => (
         <button
           key={emoji.name}
           type="button"
@@ -37,9 +56,10 @@ export const UnicodeEmojiGrid = memo(function UnicodeEmojiGrid({
 }: {
   onEmoji: (text: string) => void;
 }) {
+  const built = useCellsByNow(unicodeEmoji.length);
   return (
     <div className={css.unicodeGrid}>
-      {unicodeEmoji.map((text) => (
+      {unicodeEmoji.slice(0, built).map((text) => (
         <button key={text} type="button" className={css.cell} onClick={() => onEmoji(text)}>
           {text}
         </button>

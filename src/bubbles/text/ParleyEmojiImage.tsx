@@ -11,8 +11,8 @@ interface ParleyEmojiImageProps {
 
 /** An emoji's picture, and a plain smiling face where it can't be had. Copied text holds its token. */
 export function ParleyEmojiImage({ emoji, size }: ParleyEmojiImageProps) {
-  const [failures, setFailures] = useState(0);
-  const address = [emoji.networkUrl, emoji.cdnFallbackUrl].filter(Boolean)[failures];
+  const [failed, setFailed] = useState<readonly string[]>([]);
+  const address = [emoji.networkUrl, emoji.cdnFallbackUrl].find((url) => url && !failed.includes(url));
   const box = { width: size, height: size };
   if (!address) {
     return (
@@ -29,7 +29,7 @@ export function ParleyEmojiImage({ emoji, size }: ParleyEmojiImageProps) {
       alt={emoji.token}
       decoding="async"
       draggable={false}
-      onError={() => setFailures(failures + 1)}
+      onError={() => setFailed([...failed, address])}
     />
   );
 }
