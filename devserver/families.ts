@@ -15,6 +15,7 @@ import { groupJoining } from './groups/groupJoining';
 import { groupMembers } from './groups/groupMembers';
 import { groups } from './groups/groups';
 import { groupTasks } from './groups/groupTasks';
+import { invites } from './membership/invites';
 import { vip } from './membership/vip';
 import { wallet } from './money/wallet';
 import type { Family, Operation } from './Service';
@@ -32,6 +33,7 @@ export const families: Record<string, Family> = {
   clientSettings,
   links,
   vip,
+  invites,
   wallet,
   friends,
   friendApplies,

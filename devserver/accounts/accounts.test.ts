@@ -82,7 +82,14 @@ describe('registration', () => {
     const { data } = await service.call('/api/register/sms-code', { ...who, voice: false });
     await verify(data.dev_code);
     const { register_ticket } = (await verify(data.dev_code)).data;
-    const profile = { register_ticket, nickname: '新朋友', avatar: '', sign: '', region: '浙江省 杭州市' };
+    const profile = {
+      register_ticket,
+      nickname: '新朋友',
+      avatar: '',
+      sign: '',
+      region: '浙江省 杭州市',
+      invite_code: 'ZR-B7E1-5A3C',
+    };
 
     expect((await service.call('/api/register/submit', { ...profile, nickname: ' ' })).code).not.toBe(200);
     const first = (await service.call('/api/register/submit', profile)).data;
@@ -92,6 +99,8 @@ describe('registration', () => {
     expect((await service.call('/api/im/address/last_region', undefined, again.token)).data.region).toBe(
       '浙江省 杭州市',
     );
+    const other = await service.call('/api/im/invite/bind', { invite_code: 'zrB7E15A3F' }, again.token);
+    expect(other.msg).toMatch(/已绑定.*不可更改/);
     expect((await verify(data.dev_code)).code).not.toBe(200);
     expect((await service.call('/api/register/check-phone', who)).code).not.toBe(200);
   });

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { intIn, textIn } from '../input';
+import { bindInviter, inviterOf } from '../membership/invites';
 import { row } from '../query';
 import { type Call, type Family, Refusal, type Service } from '../Service';
 import { checkNickname, checkPictureAddress, createUser, userById } from './accounts';
@@ -96,6 +97,9 @@ function register(service: Service, ticket: Ticket, input: Call['input']): numbe
     password_hash: ticket.password_hash,
   });
   setRegion(service, id, textIn(input, 'region', 100).trim());
+  // The code may come from a clipboard: one that is none must not stop anybody.
+  const inviter = inviterOf(service, textIn(input, 'invite_code', 100));
+  if (inviter) bindInviter(service, id, inviter);
   spendCode(service, purpose, ticket.mobile);
   return id;
 }
