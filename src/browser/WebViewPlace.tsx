@@ -14,7 +14,8 @@ export function WebViewPlace({ webView }: { webView: WebView }) {
       // The page may still be sliding in: its own frame moves with it.
       const page = element.closest('section > div')!.getBoundingClientRect();
       const { left, top, width, height } = element.getBoundingClientRect();
-      const area = { left: left - page.left, top: top - page.top, width, height };
+      const home = document.body.getBoundingClientRect();
+      const area = { left: left - page.left + home.left, top: top - page.top + home.top, width, height };
       webView.place({ ...area, isCovered: !isTop }).catch(() => {});
     };
     const watch = new ResizeObserver(tell);

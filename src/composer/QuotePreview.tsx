@@ -1,6 +1,6 @@
 import { VemoChatLinkifyText } from '@/bubbles';
 import type { ChatMessage } from '@/service';
-import { CloseIcon, TimeFmt } from '@/ui';
+import { CloseIcon, QuoteMarkIcon, TimeFmt } from '@/ui';
 import css from './Composer.module.css';
 import type { ComposerStore } from './ComposerStore';
 import { keepFocus } from './keepFocus';
@@ -12,10 +12,8 @@ export function QuotePreview({ message, composer }: { message: ChatMessage; comp
   const text = `${quotedName(message, composer.host)} ${TimeFmt.quoteMeta(createdAt)} · ${previewText}`;
   return (
     <div className={css.quote}>
-      <span className={css.quoteMark} aria-hidden="true">
-        “
-      </span>
       <div className={css.quoteText}>
+        <QuoteMarkIcon size={14} className={css.quoteMark} />
         <VemoChatLinkifyText text={text} maxLines={2} />
       </div>
       <button

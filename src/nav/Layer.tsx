@@ -39,7 +39,9 @@ export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: L
       attachDrag(surface.current!, {
         axis: isEdgeDrag ? 'x' : 'y',
         canStart: (touch, target) =>
-          isEdgeDrag ? touch.clientX < edgePx : !isScrolledDown(target, surface.current!),
+          isEdgeDrag
+            ? touch.clientX - layer.current!.getBoundingClientRect().left < edgePx
+            : !isScrolledDown(target, surface.current!),
         onMove(progress) {
           nav.unsettle(id);
           moving.hold(progress);

@@ -43,6 +43,6 @@ export function ChatBubbleMedia({ url, maxWidth, width, height }: ChatBubbleMedi
 export function ImageBubble({ message }: BubbleProps) {
   const { mediaUrl, mediaWidth, mediaHeight } = message;
   return (
-    <ChatBubbleMedia url={mediaUrl} maxWidth="min(48vw, 280px)" width={mediaWidth} height={mediaHeight} />
+    <ChatBubbleMedia url={mediaUrl} maxWidth="min(48cqw, 280px)" width={mediaWidth} height={mediaHeight} />
   );
 }

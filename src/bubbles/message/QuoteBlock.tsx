@@ -1,6 +1,6 @@
 import { type JsonMap, textOf } from '@/base';
 import { MediaUrl } from '@/service';
-import { BrokenImageIcon, TimeFmt, VemoCachedNetImage } from '@/ui';
+import { BrokenImageIcon, QuoteMarkIcon, TimeFmt, VemoCachedNetImage } from '@/ui';
 import { VemoChatLinkifyText } from '../text/VemoChatLinkifyText';
 import { PlayIcon } from './playIcons';
 import css from './QuoteBlock.module.css';
@@ -23,8 +23,8 @@ export function QuoteBlock({ quote, onOpen }: QuoteBlockProps) {
   const content = (
     <>
       <span className={css.heading}>
-        <b aria-hidden="true">“</b>
-        {heading || '引用消息'}
+        <QuoteMarkIcon size={13} />
+        <span>{heading || '引用消息'}</span>
       </span>
       {picture ? (
         <span className={css.picture}>

@@ -23,6 +23,11 @@ export const UndoIcon = icon('M8.5 5L4.5 9l4 4M4.5 9H14a5.5 5.5 0 0 1 0 11H8');
 export const QuoteIcon = icon(
   'M10 7.5c-3 .8-4.5 2.7-4.5 5.8v3.2H10v-4.5H7.5M19 7.5c-3 .8-4.5 2.7-4.5 5.8v3.2H19v-4.5h-2.5',
 );
+/** The mark before a quoted text. */
+export const QuoteMarkIcon = icon(
+  '',
+  'M10.8 5.5C6.6 6.8 3.6 10.2 3.6 14.8a3.7 3.7 0 1 0 3.9-3.7c.4-1.6 1.7-3 3.9-3.9ZM20.8 5.5c-4.2 1.3-7.2 4.7-7.2 9.3a3.7 3.7 0 1 0 3.9-3.7c.4-1.6 1.7-3 3.9-3.9Z',
+);
 export const FilterIcon = icon('M4 6h16M7 12h10M10 18h4');
 export const PinIcon = icon('M9 4h6l-.7 6 3.2 3.5H6.5L9.7 10ZM12 13.5V20');
 export const HeartIcon = icon(
