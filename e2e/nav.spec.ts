@@ -192,6 +192,23 @@ test('a finger drags pages and sheets away, or lets them go back', async ({ page
   await expectDepth(page, 0);
 });
 
+test('a wide window shows a phone in its middle, with all that lies over the page', async ({ page }) => {
+  await page.setViewportSize({ width: 1000, height: 800 });
+  const column = (await page.locator('section').first().boundingBox())!;
+  expect([column.x, column.width]).toEqual([285, 430]);
+  await press(page, '面板');
+  await page.waitForTimeout(400);
+  expect(await top(page).getByRole('dialog').boundingBox()).toMatchObject({ x: 285, width: 430 });
+  await back(page);
+  await page.evaluate(() => window.VemoToast.show('很长的提示'.repeat(30)));
+  const toast = (await page.getByRole('status').boundingBox())!;
+  expect([toast.x >= 285, toast.x + toast.width <= 715]).toEqual([true, true]);
+  await openPages(page, 1);
+  await page.waitForTimeout(400);
+  await drag(page, [290, 500], [650, 505]);
+  await expectDepth(page, 0);
+});
+
 test('a page shows its frame while its code loads, and a failed load can be repeated', async ({ page }) => {
   await page.evaluate(() => window.failNextLoad());
   await press(page, '慢页面');
