@@ -33,19 +33,20 @@ export function paintedAfterStart(page: Page, selector: string): Promise<number>
   );
 }
 
-/** How long tasks over 50 ms held the page up while `work` ran, and the longest of them. */
+/** How long tasks over 50 ms held the page up while `work` ran, or since the page's start, and the longest of them. */
 export async function blockedDuring(
   page: Page,
   work: () => Promise<void>,
+  { sinceStart = false } = {},
 ): Promise<{ sumMs: number; longestMs: number }> {
-  await page.evaluate(() => {
+  await page.evaluate((buffered) => {
     const seen: number[] = [];
     const observer = new PerformanceObserver((list) =>
       seen.push(...list.getEntries().map((entry) => entry.duration)),
     );
-    observer.observe({ type: 'longtask' });
+    observer.observe({ type: 'longtask', buffered });
     Object.assign(window, { longTasks: { seen, observer } });
-  });
+  }, sinceStart);
   await work();
   return page.evaluate(async () => {
     await new Promise((resolve) => setTimeout(resolve, 300));

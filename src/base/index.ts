@@ -6,6 +6,7 @@ export * from './isDeepEqual';
 export * from './json';
 export * from './log';
 export * from './Store';
+export * from './slices';
 export * from './text';
 export * from './time';
 export * from './useStore';

@@ -11,7 +11,7 @@ import {
 } from './conversationOrder';
 import { FileTransferHelper } from './fileTransfer';
 import { conversationAvatars } from './homeAvatars';
-import { keepSame, mergeAnswer } from './mergeAnswer';
+import { keepSame, mergeAnswer, reuseKnown } from './mergeAnswer';
 import type { Outbox } from './outbox/Outbox';
 import { type ListParts, ServiceList } from './ServiceList';
 import { sessionSlots } from './sessionSlots';
@@ -31,6 +31,8 @@ export interface ConversationListParts extends ListParts {
   hidden: ChatHiddenStore;
   outbox: Outbox;
 }
+
+const idOf = ({ conversationId }: ConversationItem) => conversationId;
 
 const noConversations: ConversationListState = {
   conversations: [],
@@ -199,7 +201,8 @@ export class ConversationList extends ServiceList<ConversationListState> {
     const leaving = new Set(this.leaving);
     let homeError: string | null = null;
     try {
-      const rows = await this.parts.api.conversationList();
+      const { api, clock } = this.parts;
+      const rows = await reuseKnown(await api.conversationList(), asked, idOf, clock);
       if (!isCurrent()) return;
       const wanted = rows.filter((row) => !leaving.has(row.conversationId));
       this.adopt(wanted, asked);
@@ -214,13 +217,13 @@ export class ConversationList extends ServiceList<ConversationListState> {
   /** The service's rows replace ours as a whole, but for what was read or mentioned here since. */
   private adopt(rows: readonly ConversationItem[], asked: readonly ConversationItem[]): void {
     const known = this.state.conversations;
-    const now = new Map(known.map((row) => [row.conversationId, row]));
-    const before = new Map(asked.map((row) => [row.conversationId, row]));
+    const now = new Map(known.map((row) => [idOf(row), row]));
+    const before = new Map(asked.map((row) => [idOf(row), row]));
     const answer = rows.map((row) => {
       const ours = now.get(row.conversationId);
       return ours === before.get(row.conversationId) ? this.withLocalCounts(row, ours) : row;
     });
-    this.showRows(mergeAnswer({ idOf: (row) => row.conversationId, asked, known, answer }));
+    this.showRows(mergeAnswer({ idOf, asked, known, answer }));
     sessionSlots.warmAvatars(conversationAvatars(rows));
   }
 
@@ -231,10 +234,9 @@ export class ConversationList extends ServiceList<ConversationListState> {
       this.unread.markRead(conversationId, updatedAt);
       // What came into the open chat was seen at once, and the service has only counted it.
       if (unread > 0 || row.mentionUnread > 0) void this.clearUnread(conversationId);
-      return row.copyWith({ unread: 0, mentionUnread: 0 });
+      return withCounts(row, 0, 0);
     }
-    if (isRead) return row.copyWith({ unread: 0, mentionUnread: 0 });
-    return ours && ours.mentionUnread > 0 ? row.copyWith({ mentionUnread: ours.mentionUnread }) : row;
+    return isRead ? withCounts(row, 0, 0) : withCounts(row, unread, ours?.mentionUnread || row.mentionUnread);
   }
 
   private showRows(rows: readonly ConversationItem[]): void {
@@ -283,6 +285,11 @@ export class ConversationList extends ServiceList<ConversationListState> {
     if (pref.pinned === undefined) this.replaceRow(changed);
     else this.placeRow(changed);
   }
+}
+
+function withCounts(row: ConversationItem, unread: number, mentionUnread: number): ConversationItem {
+  const isSame = row.unread === unread && row.mentionUnread === mentionUnread;
+  return isSame ? row : row.copyWith({ unread, mentionUnread });
 }
 
 function conversationOf(message: ChatMessage): string {

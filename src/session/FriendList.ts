@@ -2,7 +2,7 @@ import { debugLog, intOf, isMap, type JsonMap, textOf } from '@/base';
 import { FriendUser } from '@/service';
 import { friendAvatars } from './homeAvatars';
 import type { Packet } from './ImClient';
-import { mergeAnswer } from './mergeAnswer';
+import { mergeAnswer, reuseKnown } from './mergeAnswer';
 import { type ListParts, ServiceList } from './ServiceList';
 import { sessionSlots } from './sessionSlots';
 
@@ -11,6 +11,8 @@ interface FriendListState {
   /** Until the friends have been loaded, nobody counts as a stranger. */
   isFriendListKnown: boolean;
 }
+
+const idOf = ({ id }: FriendUser) => id;
 
 /** The signed-in user's friends. */
 export class FriendList extends ServiceList<FriendListState> {
@@ -46,11 +48,12 @@ export class FriendList extends ServiceList<FriendListState> {
   };
 
   protected async load(isCurrent: () => boolean): Promise<void> {
+    const { api, clock } = this.parts;
     const asked = this.state.friends;
     try {
-      const answer = await this.parts.api.friendList();
+      const answer = await reuseKnown(await api.friendList(), asked, idOf, clock);
       if (!isCurrent()) return;
-      const friends = mergeAnswer({ idOf: ({ id }) => id, asked, known: this.state.friends, answer });
+      const friends = mergeAnswer({ idOf, asked, known: this.state.friends, answer });
       this.update({ friends, isFriendListKnown: true });
       sessionSlots.warmAvatars(friendAvatars(friends));
     } catch (error) {

@@ -3,13 +3,15 @@ import type { GroupInfo } from '@/service';
 import { changesGroup } from './GroupQuestions';
 import { groupAvatars } from './homeAvatars';
 import type { Packet } from './ImClient';
-import { mergeAnswer } from './mergeAnswer';
+import { mergeAnswer, reuseKnown } from './mergeAnswer';
 import { type ListParts, ServiceList } from './ServiceList';
 import { sessionSlots } from './sessionSlots';
 
 interface GroupListState {
   groups: readonly GroupInfo[];
 }
+
+const idOf = ({ groupId }: GroupInfo) => groupId;
 
 /** The groups that the signed-in user is in. */
 export class GroupList extends ServiceList<GroupListState> {
@@ -22,11 +24,12 @@ export class GroupList extends ServiceList<GroupListState> {
   };
 
   protected async load(isCurrent: () => boolean): Promise<void> {
+    const { api, clock } = this.parts;
     const asked = this.state.groups;
     try {
-      const answer = await this.parts.api.groupList();
+      const answer = await reuseKnown(await api.groupList(), asked, idOf, clock);
       if (!isCurrent()) return;
-      const groups = mergeAnswer({ idOf: ({ groupId }) => groupId, asked, known: this.state.groups, answer });
+      const groups = mergeAnswer({ idOf, asked, known: this.state.groups, answer });
       this.update({ groups });
       sessionSlots.warmAvatars(groupAvatars(groups));
     } catch (error) {

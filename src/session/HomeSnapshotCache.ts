@@ -1,5 +1,5 @@
-import { encodeJson, isMap, type JsonMap } from '@/base';
-import type { Databases } from '@/platform';
+import { type Clock, encodeJson, isMap, type JsonMap, mapInSlices, systemClock } from '@/base';
+import type { Databases, Statement } from '@/platform';
 import { ConversationItem, FriendUser, GroupInfo } from '@/service';
 import { decodeStored, LocalDatabase } from './LocalDatabase';
 
@@ -18,6 +18,7 @@ const file = {
 };
 
 const kinds = ['conversations', 'friends', 'groups'] as const;
+type Kind = (typeof kinds)[number];
 
 /** The last known home lists of each user, so that the home screen opens before the service answers. */
 export class HomeSnapshotCache {
@@ -25,8 +26,12 @@ export class HomeSnapshotCache {
   /** What the database holds of each user, as far as this run wrote it. */
   private readonly written = new Map<number, HomeSnapshot>();
   private readonly database: LocalDatabase;
+  private lastSave: Promise<void> = Promise.resolve();
 
-  constructor(databases: Databases) {
+  constructor(
+    databases: Databases,
+    private readonly clock: Clock = systemClock,
+  ) {
     this.database = new LocalDatabase(databases, file);
   }
 
@@ -48,20 +53,18 @@ export class HomeSnapshotCache {
     const changed = kinds.filter((kind) => snapshot[kind] !== written?.[kind]);
     if (changed.length === 0) return;
     this.written.set(userId, snapshot);
-    const isWritten = await this.database.write(
-      ...changed.map((kind) => ({
-        sql: 'INSERT OR REPLACE INTO home_snap (user_id, kind, payload) VALUES (?, ?, ?)',
-        params: [userId, kind, encodeJson(snapshot[kind].map((item) => item.toJson()))],
-      })),
-    );
-    if (!isWritten) this.written.delete(userId);
+    // One after the other: a long list takes longer to encode than the short one that follows it.
+    this.lastSave = this.lastSave.then(() => this.write(userId, snapshot, changed));
+    return this.lastSave;
   }
 
   async ensureLoaded(userId: number): Promise<HomeSnapshot> {
     if (userId < 1) return { conversations: [], friends: [], groups: [] };
     const kept = this.memory.get(userId);
     if (kept) return kept;
+    await this.lastSave;
     const stored = await this.read(userId);
+    if (!this.written.has(userId)) this.written.set(userId, stored);
     // A save that came in while reading is newer.
     const snapshot = this.memory.get(userId) ?? stored;
     this.memory.set(userId, snapshot);
@@ -73,31 +76,39 @@ export class HomeSnapshotCache {
     this.written.clear();
   }
 
+  private async write(userId: number, snapshot: HomeSnapshot, changed: readonly Kind[]): Promise<void> {
+    const statements: Statement[] = [];
+    for (const kind of changed) {
+      const encode = (item: { toJson(): JsonMap }) => encodeJson(item.toJson());
+      const items = await mapInSlices<{ toJson(): JsonMap }, string>(snapshot[kind], encode, this.clock);
+      statements.push({
+        sql: 'INSERT OR REPLACE INTO home_snap (user_id, kind, payload) VALUES (?, ?, ?)',
+        params: [userId, kind, `[${items.join(',')}]`],
+      });
+    }
+    if (!(await this.database.write(...statements))) this.written.delete(userId);
+  }
+
   private async read(userId: number): Promise<HomeSnapshot> {
     const rows = await this.database.read<{ kind: string; payload: string }>(
       'SELECT kind, payload FROM home_snap WHERE user_id = ?',
       [userId],
     );
     const payloads = new Map(rows.map(({ kind, payload }) => [kind, payload]));
+    const conversations = await this.readList(payloads.get('conversations'), ConversationItem.fromJson);
+    const friends = await this.readList(payloads.get('friends'), FriendUser.fromJson);
+    const groups = await this.readList(payloads.get('groups'), GroupInfo.fromJson);
     return {
-      conversations: readList(
-        payloads.get('conversations'),
-        ConversationItem.fromJson,
-        (item) => item.conversationId !== '',
-      ),
-      friends: readList(payloads.get('friends'), FriendUser.fromJson, (friend) => friend.id > 0),
-      groups: readList(payloads.get('groups'), GroupInfo.fromJson, (group) => group.groupId !== ''),
+      conversations: conversations.filter((item) => item.conversationId !== ''),
+      friends: friends.filter((friend) => friend.id > 0),
+      groups: groups.filter((group) => group.groupId !== ''),
     };
   }
-}
 
-/** A damaged list reads as empty; the other lists still count. */
-function readList<T>(payload = '', fromJson: (map: JsonMap) => T, isUsable: (item: T) => boolean): T[] {
-  const list = decodeStored(payload);
-  if (!Array.isArray(list)) return [];
-  try {
-    return list.filter(isMap).map(fromJson).filter(isUsable);
-  } catch {
-    return [];
+  /** A damaged list reads as empty; the other lists still count. */
+  private async readList<T>(payload = '', fromJson: (map: JsonMap) => T): Promise<T[]> {
+    const list = decodeStored(payload);
+    if (!Array.isArray(list)) return [];
+    return mapInSlices(list.filter(isMap), fromJson, this.clock).catch(() => []);
   }
 }

@@ -1,4 +1,4 @@
-import { isDeepEqual } from '@/base';
+import { type Clock, isDeepEqual, mapInSlices } from '@/base';
 
 interface Answer<T> {
   idOf: (item: T) => unknown;
@@ -8,19 +8,31 @@ interface Answer<T> {
   answer: readonly T[];
 }
 
-/**
- * The service's answer, but for what has changed here since it was asked: that is newer. What says the same as
- * before stays the same object, so that it is neither painted nor stored again.
- */
-export function mergeAnswer<T>({ idOf, asked, known, answer }: Answer<T>): readonly T[] {
+/** The answer with the known objects wherever they say the same, so that these are neither painted nor stored again. */
+export function reuseKnown<T>(
+  answer: readonly T[],
+  known: readonly T[],
+  idOf: (item: T) => unknown,
+  clock: Clock,
+): Promise<T[]> {
   const now = byId(known, idOf);
-  const before = known === asked ? now : byId(asked, idOf);
+  const reuse = (item: T) => {
+    const ours = now.get(idOf(item));
+    return ours !== undefined && isDeepEqual(ours, item) ? ours : item;
+  };
+  return mapInSlices(answer, reuse, clock);
+}
+
+/** The service's answer, but for what has changed here since it was asked: that is newer. */
+export function mergeAnswer<T>({ idOf, asked, known, answer }: Answer<T>): readonly T[] {
+  if (known === asked) return keepSame(known, answer);
+  const now = byId(known, idOf);
+  const before = byId(asked, idOf);
   const answered = new Set(answer.map(idOf));
   const added = known.filter((item) => !before.has(idOf(item)) && !answered.has(idOf(item)));
   const merged = answer.flatMap((item) => {
     const ours = now.get(idOf(item));
-    if (ours !== before.get(idOf(item))) return ours ?? [];
-    return ours !== undefined && isDeepEqual(ours, item) ? ours : item;
+    return ours === before.get(idOf(item)) ? item : (ours ?? []);
   });
   return keepSame(known, [...added, ...merged]);
 }

@@ -109,7 +109,7 @@ export class TestSession {
     api: this.api,
     viewerUid: () => this.controller.myUid,
     im: this.im,
-    snapshots: new HomeSnapshotCache(this.databases),
+    snapshots: new HomeSnapshotCache(this.databases, this.clock),
     messages: this.messages,
     recalls: this.recalls,
     hidden: this.hidden,
