@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
+import { initialsPlugin } from './src/letters/initialsPlugin.ts';
 import { databaseWorkerPlugin } from './src/platform/databaseWorkerPlugin.ts';
 import { serviceWorkerPlugin } from './src/platform/serviceWorkerPlugin.ts';
 
@@ -20,7 +21,7 @@ function isPlainDoor(id: string): boolean {
 const rolldownOptions = { treeshake: { moduleSideEffects: (id: string) => !isPlainDoor(id) } };
 
 export default defineConfig({
-  plugins: [react(), databaseWorkerPlugin(), serviceWorkerPlugin()],
+  plugins: [react(), databaseWorkerPlugin(), serviceWorkerPlugin(), initialsPlugin()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   // The SQLite package finds its .wasm file beside itself; bundling ahead of time would move it away.
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },

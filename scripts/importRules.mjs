@@ -13,6 +13,7 @@ export const rooms = {
   session: ['base', 'platform', 'service', 'nav'],
   ui: ['base', 'platform', 'service', 'nav'],
 
+  letters: common,
   notify: common,
   signin: common,
   browser: common,
@@ -21,7 +22,7 @@ export const rooms = {
 
   media: common,
   bubbles: [...common, 'browser', 'media'],
-  composer: [...common, 'media', 'bubbles'],
+  composer: [...common, 'letters', 'media', 'bubbles'],
   chat: inChats,
   voice: inChats,
   stickers: inChats,
@@ -33,9 +34,9 @@ export const rooms = {
   money: inChats,
   wallet: [...common, 'money'],
 
-  contacts: common,
-  friends: [...common, 'media', 'contacts'],
-  groups: [...common, 'media', 'contacts'],
+  contacts: [...inChats, 'letters'],
+  friends: [...common, 'letters', 'media', 'contacts'],
+  groups: [...common, 'letters', 'media', 'contacts'],
   masssend: [...common, 'media', 'contacts'],
 
   moments: [...common, 'media'],

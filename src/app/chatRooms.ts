@@ -4,4 +4,5 @@
  */
 export { default } from '@/chat';
 
+import '@/contacts/chat';
 import '@/voice/chat';

@@ -9,6 +9,7 @@ export function registerPages(): void {
     browser: () =>
       import('@/browser/VemoInAppBrowserPage').then(({ VemoInAppBrowserPage }) => VemoInAppBrowserPage),
     chat: () => import('./chatRooms'),
+    'contact-picker': () => import('@/contacts/picker/FriendSelectContactPage'),
     'image-editor': () => import('@/media/editor/ChatImageEditorPage'),
     'sticker-manager': () => import('@/bubbles/panel/StickerManagePage'),
     'ui-gallery': () => import('@/ui/Gallery'),

@@ -19,6 +19,21 @@ export interface Routes {
   }>;
   'global-search': Page;
   'contacts-search': Page;
+  /** Chooses some of the people given. Gives their ids in the order of choosing, never none. */
+  'contact-picker': Page<
+    {
+      title: string;
+      friends: readonly FriendUser[];
+      maxSelect: number;
+      /** Are not listed. */
+      hiddenIds?: ReadonlySet<number>;
+      /** Are listed as chosen for good, with a word that says why. */
+      joinedIds?: ReadonlySet<number>;
+      joinedLabel?: string;
+      showSelectAll?: boolean;
+    },
+    number[]
+  >;
   'add-friend': Page;
   scan: Page<undefined, 'my_qr'>;
   'my-qr': Page;

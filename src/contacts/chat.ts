@@ -1,0 +1,4 @@
+import { registerTools } from '@/composer';
+import { pickAndSendCards } from './sendCards';
+
+registerTools({ card: pickAndSendCards });

@@ -1,0 +1,150 @@
+import { memo, useMemo, useRef, useState } from 'react';
+import { useStore } from '@/base';
+import {
+  LetterIndex,
+  LongList,
+  type LongListHandle,
+  type LongListRow,
+  SectionLabel,
+  sectionLabelHeight,
+} from '@/letters';
+import { usePage } from '@/nav';
+import type { FriendUser } from '@/service';
+import { AppBar, AppBarButton, CheckIcon, SearchIcon, VemoAvatar, VemoToast } from '@/ui';
+import { ContactPick, type ContactPickRules } from './ContactPick';
+import css from './FriendSelectContactPage.module.css';
+
+/** Chooses several people; see the route. */
+export default function FriendSelectContactPage(rules: ContactPickRules) {
+  const page = usePage<number[]>();
+  const [pick] = useState(() => new ContactPick(rules, (message) => VemoToast.show(message, 4000)));
+  const { chosen } = useStore(pick, (state) => state);
+  return (
+    <div className={css.page}>
+      <AppBar
+        title={rules.title}
+        leading={<AppBarButton onClick={() => page.close()}>取消</AppBarButton>}
+        actions={
+          <AppBarButton
+            className={css.finish}
+            disabled={chosen.length === 0}
+            onClick={() => page.close([...chosen])}
+          >
+            {chosen.length > 0 ? `完成(${chosen.length})` : '完成'}
+          </AppBarButton>
+        }
+      />
+      <SearchBar pick={pick} />
+      {rules.showSelectAll && rules.maxSelect > 1 && <SelectAllRow pick={pick} />}
+      <People pick={pick} />
+    </div>
+  );
+}
+
+function SearchBar({ pick }: { pick: ContactPick }) {
+  const chosen = useStore(pick, (state) => state.chosen);
+  const byId = useMemo(() => new Map(pick.rules.friends.map((friend) => [friend.id, friend])), [pick]);
+  return (
+    <div className={css.search}>
+      {chosen.length > 0 && (
+        <div className={css.chosen} data-many={chosen.length > 4 || undefined}>
+          {chosen.map((id) => {
+            const { displayName, avatar } = byId.get(id)!;
+            return (
+              <button
+                key={id}
+                type="button"
+                aria-label={`移除 ${displayName}`}
+                onClick={() => pick.toggle(id)}
+              >
+                <VemoAvatar name={displayName} avatar={avatar} size={36} />
+              </button>
+            );
+          })}
+        </div>
+      )}
+      <SearchIcon size={18} color="var(--vemo-text-secondary)" />
+      <input
+        type="search"
+        placeholder="搜索"
+        aria-label="搜索"
+        onChange={(event) => pick.search(event.target.value)}
+      />
+    </div>
+  );
+}
+
+function SelectAllRow({ pick }: { pick: ContactPick }) {
+  useStore(pick, (state) => state);
+  const { length } = pick.selectable;
+  return (
+    <button
+      type="button"
+      className={`${css.row} ${css.all}`}
+      disabled={length === 0}
+      onClick={() => pick.toggleAll()}
+    >
+      <Mark isOn={pick.isAllChosen} />
+      <span className={css.name}>{pick.isAllChosen ? '取消全选' : '全选'}</span>
+      {length > 0 && <span className={css.note}>{length}</span>}
+    </button>
+  );
+}
+
+function People({ pick }: { pick: ContactPick }) {
+  const { sections, query } = useStore(pick, (state) => state);
+  const [scroller, setScroller] = useState<HTMLElement | null>(null);
+  const list = useRef<LongListHandle>(null);
+  const [letter, setLetter] = useState('A');
+  const present = useMemo(() => new Set(sections.map((section) => section.letter)), [sections]);
+  const rows = useMemo(
+    () =>
+      sections.flatMap(({ letter, people }): LongListRow[] => [
+        { key: letter, heightPx: sectionLabelHeight, render: () => <SectionLabel text={letter} /> },
+        ...people.map((friend, at) => ({
+          key: friend.id,
+          heightPx: 56,
+          lineFromPx: at < people.length - 1 ? 102 : undefined,
+          render: () => <PersonRow pick={pick} friend={friend} />,
+        })),
+      ]),
+    [sections, pick],
+  );
+  const jumpTo = (letter: string) => {
+    setLetter(letter);
+    list.current?.jumpTo(letter, 160);
+  };
+  return (
+    <div className={css.people}>
+      <div ref={setScroller} className={css.scroller}>
+        {rows.length === 0 && <p className={css.nobody}>暂无可选联系人</p>}
+        <LongList ref={list} rows={rows} scroller={scroller} />
+      </div>
+      {!query && <LetterIndex current={letter} present={present} onPick={jumpTo} />}
+    </div>
+  );
+}
+
+const PersonRow = memo(({ pick, friend }: { pick: ContactPick; friend: FriendUser }) => {
+  const { id, displayName, avatar } = friend;
+  const isChosen = useStore(pick, (state) => state.chosen.includes(id));
+  const hasJoined = pick.hasJoined(id);
+  return (
+    <button
+      type="button"
+      className={css.row}
+      aria-pressed={isChosen || hasJoined}
+      disabled={hasJoined}
+      onClick={() => pick.toggle(id)}
+    >
+      <Mark isOn={isChosen || hasJoined} />
+      <VemoAvatar name={displayName} avatar={avatar} size={40} />
+      <span className={css.name}>{displayName}</span>
+      {hasJoined && <span className={css.note}>{pick.rules.joinedLabel ?? '已加入'}</span>}
+    </button>
+  );
+});
+
+function Mark({ isOn }: { isOn: boolean }) {
+  return <span className={isOn ? css.markOn : css.mark}>{isOn && <CheckIcon size={16} />}</span>;
+}

@@ -1,0 +1,28 @@
+import css from './LetterIndex.module.css';
+import { allLetters } from './letterOf';
+
+interface LetterIndexProps {
+  current: string;
+  /** Letters without people are pale and take no taps. */
+  present: ReadonlySet<string>;
+  onPick: (letter: string) => void;
+}
+
+/** All letters at the right edge of a list; the box around it has to be positioned. */
+export function LetterIndex({ current, present, onPick }: LetterIndexProps) {
+  return (
+    <nav className={css.index} aria-label="字母索引">
+      {allLetters.map((letter) => (
+        <button
+          key={letter}
+          type="button"
+          disabled={!present.has(letter)}
+          aria-current={letter === current || undefined}
+          onClick={() => onPick(letter)}
+        >
+          <span>{letter}</span>
+        </button>
+      ))}
+    </nav>
+  );
+}

@@ -1,0 +1,100 @@
+import { useVirtualizer } from '@tanstack/react-virtual';
+import {
+  type Key,
+  type ReactNode,
+  type Ref,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import css from './LongList.module.css';
+
+export interface LongListRow {
+  key: Key;
+  heightPx: number;
+  /** Where a line below the row begins; without it there is none. */
+  lineFromPx?: number;
+  render: () => ReactNode;
+}
+
+export interface LongListHandle {
+  /** Glides until the row stands at the top. False when there is no such row. */
+  jumpTo(key: Key, durationMs: number): boolean;
+}
+
+interface LongListProps {
+  rows: readonly LongListRow[];
+  /** The scrolling element, once there is one. Other things may stand in it above and below the list. */
+  scroller: HTMLElement | null;
+  ref?: Ref<LongListHandle>;
+}
+
+/** Rows of known heights, of which only those near the screen exist. */
+export function LongList({ rows, scroller, ref }: LongListProps) {
+  const list = useRef<HTMLDivElement>(null);
+  const [above, setAbove] = useState(0);
+  const virtualizer = useVirtualizer({
+    count: rows.length,
+    getScrollElement: () => scroller,
+    estimateSize: (index) => rows[index]!.heightPx,
+    getItemKey: (index) => rows[index]!.key,
+    scrollMargin: above,
+    overscan: 8,
+    // Painting within the scroll event would hold up the finger.
+    useFlushSync: false,
+  });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the heights belong to the rows.
+  useLayoutEffect(() => virtualizer.measure(), [rows]);
+
+  // What stands above may change with anything that repaints the list.
+  useLayoutEffect(() => {
+    if (!scroller) return;
+    const offset = list.current!.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
+    const now = Math.round(offset + scroller.scrollTop);
+    if (now !== above) setAbove(now);
+  });
+
+  useImperativeHandle(ref, () => ({
+    jumpTo(key, durationMs) {
+      const index = rows.findIndex((row) => row.key === key);
+      if (index === -1 || !scroller) return false;
+      const heights = rows.slice(0, index).reduce((sum, row) => sum + row.heightPx, above);
+      glideTo(scroller, heights, durationMs);
+      return true;
+    },
+  }));
+
+  return (
+    <div ref={list} className={css.list} style={{ height: virtualizer.getTotalSize() }}>
+      {virtualizer.getVirtualItems().map(({ key, index, start, size }) => (
+        <div
+          key={key}
+          className={css.row}
+          style={{ height: size, transform: `translateY(${start - above}px)` }}
+        >
+          {rows[index]!.render()}
+          {rows[index]!.lineFromPx && <hr className={css.line} style={{ left: rows[index]!.lineFromPx }} />}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+const glides = new WeakMap<HTMLElement, number>();
+
+/** Scrolls in a given time, slower towards the end. A later call takes over. */
+export function glideTo(area: HTMLElement, target: number, durationMs: number): void {
+  cancelAnimationFrame(glides.get(area) ?? 0);
+  const from = area.scrollTop;
+  const to = Math.min(target, area.scrollHeight - area.clientHeight);
+  const began = performance.now();
+  const step = (now: number) => {
+    const rest = Math.max(0, 1 - Math.max(0, now - began) / durationMs);
+    area.scrollTop = to + (from - to) * rest ** 3;
+    if (rest > 0) glides.set(area, requestAnimationFrame(step));
+  };
+  if (matchMedia('(prefers-reduced-motion: reduce)').matches) area.scrollTop = to;
+  else step(began);
+}

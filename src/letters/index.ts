@@ -1,0 +1,4 @@
+export * from './LetterIndex';
+export * from './LongList';
+export * from './letterOf';
+export * from './SectionLabel';
