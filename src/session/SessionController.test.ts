@@ -75,6 +75,14 @@ describe('the session', () => {
     expect(controller.myUid).toBe(1);
   });
 
+  it('belongs to the later one of two sign-ins, with nothing of the other', async () => {
+    await signIn();
+    expect(ids()).toContain('p_1_5');
+    void controller.loginWithToken(new SavedAccount(2, 'token-2', 'user2', '', ''));
+    await clock.advance(5000);
+    expect([controller.myUid, ids()]).toEqual([2, ['p_2_5', 'fh_2']]);
+  });
+
   it('never shows one account what was asked for another', async () => {
     await signIn();
     test.held.set('/api/im/conversation/list', []);
