@@ -6,6 +6,7 @@ import css from './ChatHeader.module.css';
 import type { ChatScroll } from './ChatScroll';
 import type { ChatStore } from './ChatStore';
 import { chatSlots } from './chatSlots';
+import { openDetail } from './openDetail';
 import { selectionActions } from './selection/selectionActions';
 
 export function ChatHeader({ chat, scroll }: { chat: ChatStore; scroll: ChatScroll }) {
@@ -38,10 +39,6 @@ export function ChatHeader({ chat, scroll }: { chat: ChatStore; scroll: ChatScro
     );
   }
 
-  const openDetail = async () => {
-    const msgId = await chat.openDetail();
-    if (msgId) await scroll.show(msgId);
-  };
   return (
     <div className={css.header}>
       <AppBar
@@ -60,7 +57,10 @@ export function ChatHeader({ chat, scroll }: { chat: ChatStore; scroll: ChatScro
                 <VideoIcon />
               </AppBarButton>
             )}
-            <AppBarButton aria-label={isGroup ? '群设置' : '聊天详情'} onClick={openDetail}>
+            <AppBarButton
+              aria-label={isGroup ? '群设置' : '聊天详情'}
+              onClick={() => void openDetail(chat, scroll)}
+            >
               <MoreIcon />
             </AppBarButton>
           </>

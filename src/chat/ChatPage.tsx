@@ -12,8 +12,8 @@ import type { ChatStore } from './ChatStore';
 import { createChat } from './createChat';
 import { NewestPill, SelectToHerePills, UnreadPill } from './JumpPills';
 import { NoticeBanner } from './NoticeBanner';
+import { openDetail } from './openDetail';
 import { createRowActions } from './rowActions';
-import type { ChatSelection } from './selection/ChatSelection';
 import { SelectionBar } from './selection/SelectionBar';
 import { canSendRecords } from './selection/selectionActions';
 import { sendFriendVerify } from './sendFriendVerify';
@@ -46,7 +46,7 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
     return () => page.setCloseGuard(null);
   }, [page, composer, selection]);
   const isSelecting = useStore(selection, () => selection.isOn);
-  const tools = useMemo(() => chatTools(composer, selection), [composer, selection]);
+  const tools = useMemo(() => chatTools(chat, composer, scroll), [chat, composer, scroll]);
 
   useEffect(() => {
     // What the device knows is painted before the service is asked.
@@ -91,14 +91,16 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
 }
 
 /** What only the page around the composer can do. */
-function chatTools(composer: ComposerStore, selection: ChatSelection): ToolRuns {
-  if (!canSendRecords()) return {};
+function chatTools(chat: ChatStore, composer: ComposerStore, scroll: ChatScroll): ToolRuns {
   return {
-    chatHistory() {
-      if (!composer.mayPost()) return;
-      composer.dismiss();
-      selection.start('record');
-    },
+    groupNotice: () => (chat.state.notice.text.trim() ? chat.openNotice() : openDetail(chat, scroll)),
+    ...(canSendRecords() && {
+      chatHistory() {
+        if (!composer.mayPost()) return;
+        composer.dismiss();
+        scroll.selection.start('record');
+      },
+    }),
   };
 }
 

@@ -1,4 +1,5 @@
 import type { Clock } from '@/base';
+import type { ScreenshotWatch } from '@/platform';
 import type { ImApiService } from '@/service';
 import type {
   ChatHiddenStore,
@@ -32,6 +33,7 @@ export interface ChatParts {
   outbox: Outbox;
   recalls: PendingRecalls;
   openChats: OpenChats;
+  screenshots: ScreenshotWatch;
   peerIdBound: PeerIdBoundCache;
   /** Done when the user has read it. */
   showText: (title: string, text: string) => Promise<void>;

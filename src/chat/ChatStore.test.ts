@@ -407,3 +407,15 @@ test('messages that the user removed are gone though the service refuses', async
   expect(numbers(chat.state.messages)).toEqual([1, 3]);
   expect(cached()).toEqual([1, 3]);
 });
+
+test.each([
+  [privateChat, '/api/im/conversation/screenshot_report', { conversation_id: 'p_1_5' }],
+  [groupChat, '/api/im/group/screenshot_report', { group_id: '7' }],
+])('a screenshot is reported while the chat is open', async (target, path, body) => {
+  const chat = await app.open(target);
+  app.host.emit('ostrel/screenshot', undefined);
+  chat.close();
+  await app.clock.advance(3000);
+  app.host.emit('ostrel/screenshot', undefined);
+  expect(app.calls(path).map((request) => JSON.parse(String(request.body)))).toEqual([body]);
+});

@@ -126,6 +126,8 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       parts.clock.after(openingLimitMs, () => this.becomeReady()),
     );
     if (!chat.conversationId) return this.becomeReady();
+    parts.screenshots.addListener(this.reportScreenshot);
+    this.closers.push(() => parts.screenshots.removeListener(this.reportScreenshot));
     parts.openChats.add(this);
     this.closers.push(() => parts.openChats.remove(this));
     if (!this.state.isFriend) void parts.friendList.refresh();
@@ -334,6 +336,16 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       else list.replace(row, message);
     }
     this.changed();
+  };
+
+  /** The service tells the others, where they want to know. */
+  private readonly reportScreenshot = (): void => {
+    const { api } = this.parts;
+    const { groupId, conversationId } = this.chat;
+    const report = this.isGroup
+      ? api.reportGroupScreenshot(groupId)
+      : api.reportConversationScreenshot(conversationId);
+    report.catch(() => {});
   };
 
   private onLists(): void {

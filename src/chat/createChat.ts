@@ -1,5 +1,5 @@
 import { systemClock } from '@/base';
-import { lifecycle } from '@/platform';
+import { lifecycle, screenshotWatch } from '@/platform';
 import { imApi } from '@/service';
 import {
   chatHiddenStore,
@@ -41,6 +41,7 @@ export const createChat = (target: ChatTarget): ChatStore =>
     outbox,
     recalls: pendingRecalls,
     openChats,
+    screenshots: screenshotWatch,
     peerIdBound,
     async showText(title, message) {
       await askYesOrNo({ title, message, confirmLabel: '知道了', cancelLabel: '' });

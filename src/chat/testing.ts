@@ -1,5 +1,6 @@
 import { isMap, textOf } from '@/base';
-import type { HttpRequest } from '@/platform';
+import { type HttpRequest, ScreenshotWatch } from '@/platform';
+import { FakeHostBridge } from '@/platform/testing';
 import type { ChatMessage } from '@/service';
 import { type Data, TestSession, time } from '@/session/testing';
 import type { ChatTarget } from './ChatIdentity';
@@ -40,6 +41,7 @@ export class TestChats extends TestSession {
   stored: Data[] = [];
   answersSocket = true;
   readonly toasts: string[] = [];
+  readonly host = new FakeHostBridge();
   readonly openChats = new OpenChats(this.conversationList, this.lifecycle);
   private answered = 0;
   private answeredOn: unknown;
@@ -66,6 +68,7 @@ export class TestChats extends TestSession {
       outbox: this.outbox,
       recalls: this.recalls,
       openChats: this.openChats,
+      screenshots: new ScreenshotWatch(this.host, this.clock),
       peerIdBound: new PeerIdBoundCache(),
       showText: async (_title, text) => void this.toasts.push(text),
       toast: (text) => this.toasts.push(text),
