@@ -1,6 +1,6 @@
 import { nav } from '@/nav';
 import { fillAlerts } from '@/notify';
-import { featureFlags, sessionSlots } from '@/session';
+import { featureFlags, pendingFriendApplyStore, sessionSlots } from '@/session';
 import { askYesOrNo, avatarCache, provideFeatureDots, VemoToast } from '@/ui';
 
 /** Answers what lower rooms ask of higher ones. */
@@ -10,6 +10,7 @@ export function fillSlots(): void {
   Object.assign(sessionSlots, {
     toast: (message, durationMs) => VemoToast.show(message, durationMs),
     ask: ({ yes, no, ...question }) => askYesOrNo({ ...question, confirmLabel: yes, cancelLabel: no }),
+    friendAccepted: (uid) => void pendingFriendApplyStore.clear(uid),
     warmAvatars: (addresses) => avatarCache.warmAll(addresses),
   } satisfies Partial<typeof sessionSlots>);
   provideFeatureDots({

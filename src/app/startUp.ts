@@ -12,6 +12,7 @@ import {
   homeSnapshotCache,
   hotPatchStore,
   notificationPrefsStore,
+  pendingFriendApplyStore,
   sessionController,
 } from '@/session';
 import { applyTheme } from '@/ui';
@@ -42,6 +43,7 @@ export async function startUp(): Promise<void> {
   };
   // The home needs its snapshot alone; the other stores open behind it.
   for (const [name, store] of Object.entries(stores)) void attempt(name, () => store.init());
+  void attempt('friend requests', () => pendingFriendApplyStore.ensureLoaded());
   appIconBadge.start(conversationList);
   await sessionController.bootstrap();
 }

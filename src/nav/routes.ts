@@ -34,7 +34,12 @@ export interface Routes {
     },
     number[]
   >;
+  'new-friends': Page;
   'add-friend': Page;
+  'account-search': Page;
+  'phone-contacts': Page;
+  /** Friends who have deleted or blocked the user. */
+  'zombie-fans': Page;
   scan: Page<undefined, 'my_qr'>;
   'my-qr': Page;
   'vip-group-intro': Page<{ selectedUids: readonly number[] }>;
@@ -84,7 +89,13 @@ export interface Routes {
     unreadCount: number;
   }>;
   /** Somebody who is no friend has the relation "stranger". The group is the one in which they were met. */
-  'friend-profile': Page<{ user: FriendUser; groupId: string; groupName: string }>;
+  'friend-profile': Page<{
+    user: FriendUser;
+    groupId?: string;
+    groupName?: string;
+    /** How the user was found, such as "qr" or "account". */
+    source?: string;
+  }>;
   'own-profile': Page;
   /** Asks somebody to become friends. True when the request was sent or accepted at once. */
   'friend-verify': Page<{ user: FriendUser; source: string }, boolean>;

@@ -21,11 +21,12 @@ import { NotificationPrefsStore } from './NotificationPrefsStore';
 import { Outbox } from './outbox/Outbox';
 import { obstacleFor } from './outbox/obstacleFor';
 import { PcSessionStore } from './PcSessionStore';
+import { PendingFriendApplyStore } from './PendingFriendApplyStore';
 import { PendingRecalls } from './PendingRecalls';
 import { PushClient } from './PushClient';
 import { SessionController } from './SessionController';
 import { onSessionEnd } from './sessionResets';
-import { sessionSlots } from './sessionSlots';
+import { onSignIn, sessionSlots } from './sessionSlots';
 
 export * from './AppIconBadge';
 export * from './ChatDrafts';
@@ -54,6 +55,7 @@ export * from './NotificationPrefsStore';
 export { Outbox, type OutboxListener, type Outcome, type Posted, type PostOptions } from './outbox/Outbox';
 export { isStranger } from './outbox/obstacleFor';
 export type { FileRole, PostFiles, PostTarget } from './outbox/Post';
+export * from './PendingFriendApplyStore';
 export * from './PendingRecalls';
 export * from './PushClient';
 export type { SessionController } from './SessionController';
@@ -94,6 +96,7 @@ export const outbox = new Outbox({
 export const chatOpenRequest = new ChatOpenRequest();
 export const pcSessionStore = new PcSessionStore(apiClient);
 export const chatDrafts = new ChatDrafts(preferences);
+export const pendingFriendApplyStore = new PendingFriendApplyStore(preferences, imApi, systemClock);
 export const pendingRecalls = new PendingRecalls();
 
 export const chatMessageCache = new ChatMessageCache(databases, preferences, pendingRecalls, viewerUid);
@@ -146,6 +149,7 @@ const viewer = () => ({
   groupInfo: (groupId: string) => groupInfoCache.loadSync(groupId),
 });
 
+onSignIn({ reload: () => pendingFriendApplyStore.review() });
 onSessionEnd((end) => {
   outbox.leave();
   homeSnapshotCache.clearMemory();

@@ -1,4 +1,4 @@
-import { useStore } from '@/base';
+import { usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
 import { type SavedAccount, tokenStorage } from '@/service';
 import { sessionController } from '@/session';
@@ -7,7 +7,6 @@ import css from './AccountSwitchPage.module.css';
 import { AccountSwitchPageState } from './AccountSwitchPageState';
 import { BusyVeil } from './BusyVeil';
 import { untilSignedIn } from './untilSignedIn';
-import { usePageState } from './usePageState';
 
 export default function AccountSwitchPage() {
   const switcher = usePageState(

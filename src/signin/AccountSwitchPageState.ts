@@ -1,5 +1,5 @@
+import { PageState, type Toast } from '@/base';
 import { ApiException, type SavedAccount, type TokenStorage } from '@/service';
-import { PageState, type Toast } from './PageState';
 
 interface AccountSwitchState {
   accounts: readonly SavedAccount[];

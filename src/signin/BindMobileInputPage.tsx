@@ -1,4 +1,4 @@
-import { useStore } from '@/base';
+import { usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { authService } from '@/service';
 import {
@@ -17,7 +17,6 @@ import { BindMobileVerifyPage } from './BindMobileVerifyPage';
 import choiceCss from './ChoiceSheet.module.css';
 import { FormInput, FormRow } from './FormRow';
 import { isMobile } from './mobile';
-import { usePageState } from './usePageState';
 
 export function BindMobileInputPage({ mode }: { mode: BindMode }) {
   const page = usePage<boolean>();

@@ -1,8 +1,7 @@
-import { type Clock, errorText, type JsonMap } from '@/base';
+import { type Clock, errorText, type JsonMap, PageState, type Toast } from '@/base';
 import { Countdown } from './Countdown';
 import { codeSentText, readCodeReply } from './codeReply';
 import { digitsOf, isMobile, mobileDigits } from './mobile';
-import { PageState, type Toast } from './PageState';
 
 /** Whether the account gets its first number or another one. */
 export type BindMode = 'bind' | 'change';

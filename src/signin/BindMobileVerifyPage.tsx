@@ -1,4 +1,4 @@
-import { systemClock, useStore } from '@/base';
+import { systemClock, usePageState, useStore } from '@/base';
 import { usePage } from '@/nav';
 import { authService } from '@/service';
 import { sessionController } from '@/session';
@@ -6,7 +6,6 @@ import { Button, Page, VemoSettingsGroup, VemoToast } from '@/ui';
 import css from './BindMobilePage.module.css';
 import { BindMobileVerifyPageState, type BindMode } from './BindMobilePageState';
 import { FormInput, FormRow } from './FormRow';
-import { usePageState } from './usePageState';
 
 interface BindMobileVerifyPageProps {
   mode: BindMode;

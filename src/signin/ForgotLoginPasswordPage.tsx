@@ -1,4 +1,4 @@
-import { systemClock, useStore } from '@/base';
+import { systemClock, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { authService } from '@/service';
 import { sessionController } from '@/session';
@@ -7,7 +7,6 @@ import css from './ForgotLoginPasswordPage.module.css';
 import { ForgotLoginPasswordPageState } from './ForgotLoginPasswordPageState';
 import { FormInput, FormRow } from './FormRow';
 import { isMobile, maskMobile } from './mobile';
-import { usePageState } from './usePageState';
 
 const boundMobile = () => sessionController.state.session?.mobile.trim() ?? '';
 

@@ -1,8 +1,7 @@
-import { type Clock, clamp, errorText, type JsonMap } from '@/base';
+import { type Clock, clamp, errorText, type JsonMap, PageState, type Toast } from '@/base';
 import { Countdown } from './Countdown';
 import { codeSentText, readCodeReply } from './codeReply';
 import { digitsOf, isMobile } from './mobile';
-import { PageState, type Toast } from './PageState';
 
 interface ForgotPasswordState {
   /** The bound number, which can't be typed here. */

@@ -1,4 +1,4 @@
-import { systemClock, useStore } from '@/base';
+import { systemClock, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { authService } from '@/service';
 import { sessionController } from '@/session';
@@ -10,7 +10,6 @@ import css from './LoginPage.module.css';
 import { LoginPageState } from './LoginPageState';
 import { ErrorLine, SignInForm, SignInFrame } from './SignInFrame';
 import { untilSignedIn } from './untilSignedIn';
-import { usePageState } from './usePageState';
 
 const modes = [
   ['account', '账号密码'],

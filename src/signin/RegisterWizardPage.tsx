@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { systemClock, useStore } from '@/base';
+import { systemClock, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
 import { sessionController } from '@/session';
@@ -32,7 +32,6 @@ import { ErrorLine, SignInForm, SignInFrame } from './SignInFrame';
 import { SmsCodeBoxes } from './SmsCodeBoxes';
 import { signinSlots } from './signinSlots';
 import { untilSignedIn } from './untilSignedIn';
-import { usePageState } from './usePageState';
 
 export default function RegisterWizardPage() {
   const page = usePage();

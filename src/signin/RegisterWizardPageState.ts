@@ -1,10 +1,18 @@
-import { type Clock, errorText, firstOf, type JsonMap, requiredInt, textOf } from '@/base';
+import {
+  type Clock,
+  errorText,
+  firstOf,
+  type JsonMap,
+  PageState,
+  requiredInt,
+  type Toast,
+  textOf,
+} from '@/base';
 import type { LocalFile } from '@/platform';
 import { SavedAccount } from '@/service';
 import { Countdown } from './Countdown';
 import { codeSentText, readCodeReply } from './codeReply';
 import { digitsOf, isMobile, mobileDigits } from './mobile';
-import { PageState, type Toast } from './PageState';
 import type { RegisterService } from './RegisterService';
 
 interface RegisterState {

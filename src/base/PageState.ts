@@ -1,4 +1,4 @@
-import { Store } from '@/base';
+import { Store } from './Store';
 
 export type Toast = (message: string, durationMs: number) => void;
 

@@ -1,0 +1,107 @@
+import { type Clock, decodeJson, errorText, intOf, type JsonMap, textOf } from '@/base';
+import type { Preferences } from '@/platform';
+import type { ImApiService } from '@/service';
+import { isAnswerable } from './FriendRequests';
+import { sessionEpoch } from './sessionResets';
+
+const storageKey = 'im_pending_friend_apply_uids_v1';
+const isWaitingText = /已发送过申请|请等待对方/;
+
+/** "sent" now, or "waiting" since an earlier time. */
+export type AskOutcome = 'accepted' | 'sent' | 'waiting';
+
+/**
+ * The people whom the user has asked to become friends, marked on the device until they answer. All accounts of the
+ * device share the marks, so each account checks them against its own requests.
+ */
+export class PendingFriendApplyStore {
+  private readonly uids = new Set<number>();
+  private isLoaded = false;
+
+  constructor(
+    private readonly preferences: Preferences,
+    private readonly api: Pick<ImApiService, 'applyFriend' | 'applyList'>,
+    private readonly clock: Clock,
+  ) {}
+
+  async ensureLoaded(): Promise<void> {
+    await this.preferences.load();
+    if (this.isLoaded) return;
+    this.isLoaded = true;
+    try {
+      const stored = decodeJson(this.preferences.getString(storageKey) ?? '[]');
+      for (const value of Array.isArray(stored) ? stored : []) {
+        const uid = intOf(value);
+        if (uid > 0) this.uids.add(uid);
+      }
+    } catch {
+      // Unreadable: nobody is marked.
+    }
+  }
+
+  /** Answers from memory. */
+  contains(uid: number): boolean {
+    return this.uids.has(uid);
+  }
+
+  async mark(uid: number): Promise<void> {
+    if (uid < 1) return;
+    await this.ensureLoaded();
+    if (this.uids.has(uid)) return;
+    this.uids.add(uid);
+    await this.persist();
+  }
+
+  async clear(uid: number): Promise<void> {
+    if (uid < 1) return;
+    await this.ensureLoaded();
+    if (this.uids.delete(uid)) await this.persist();
+  }
+
+  /**
+   * Asks somebody to become a friend, and marks them while they haven't answered. Fails with a text for the user
+   * when the request wasn't taken; a mark made before is then the caller's to clear.
+   */
+  async ask(uid: number, message: string, from: { source?: string; groupId?: string }): Promise<AskOutcome> {
+    const epoch = sessionEpoch();
+    let outcome: AskOutcome;
+    try {
+      const reply = await this.api.applyFriend(uid, message, from);
+      outcome = textOf(reply.status) === 'accepted' ? 'accepted' : 'sent';
+    } catch (error) {
+      if (!isWaitingText.test(errorText(error))) throw error;
+      outcome = 'waiting';
+    }
+    if (outcome === 'accepted') await this.clear(uid);
+    else if (epoch === sessionEpoch()) await this.mark(uid);
+    return outcome;
+  }
+
+  /**
+   * The requests that the user has sent. Marks without a request that can still be answered go, or nobody could ask
+   * those people again.
+   */
+  async sentApplies(): Promise<JsonMap[]> {
+    await this.ensureLoaded();
+    const marked = [...this.uids];
+    const epoch = sessionEpoch();
+    const applies = await this.api.applyList('send');
+    if (epoch !== sessionEpoch()) return applies;
+    const nowMs = this.clock.now();
+    const waiting = new Set(
+      applies.filter((apply) => isAnswerable(apply, nowMs)).map((apply) => intOf(apply.to_uid)),
+    );
+    await Promise.all(marked.filter((uid) => !waiting.has(uid)).map((uid) => this.clear(uid)));
+    return applies;
+  }
+
+  /** For the start of a session, whose user may not be the one who asked. */
+  async review(): Promise<void> {
+    await this.ensureLoaded();
+    if (this.uids.size > 0) await this.sentApplies().catch(() => {});
+  }
+
+  private async persist(): Promise<void> {
+    await this.preferences.set(storageKey, JSON.stringify([...this.uids])).catch(() => {});
+  }
+}
