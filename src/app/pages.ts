@@ -10,12 +10,15 @@ export function registerPages(): void {
       import('@/browser/VemoInAppBrowserPage').then(({ VemoInAppBrowserPage }) => VemoInAppBrowserPage),
     chat: () => import('./chatRooms'),
     'contact-picker': () => import('@/contacts/picker/FriendSelectContactPage'),
+    'group-list': () => import('@/contacts/groups/GroupListPage'),
+    tags: () => import('@/contacts/tags/TagsPage'),
+    'tag-members': () => import('@/contacts/tags/TagMembersPage'),
     'image-editor': () => import('@/media/editor/ChatImageEditorPage'),
     'sticker-manager': () => import('@/bubbles/panel/StickerManagePage'),
     'ui-gallery': () => import('@/ui/Gallery'),
   });
   Object.assign(homeSlots, {
-    contacts: () => import('@/home/ContactsTab'),
+    contacts: () => import('@/contacts/tab/FriendsPage'),
     discover: () => import('@/home/DiscoverTab'),
     me: () => import('@/home/MeTab'),
   } satisfies typeof homeSlots);

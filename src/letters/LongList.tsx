@@ -1,8 +1,10 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import {
   type Key,
+  memo,
   type ReactNode,
   type Ref,
+  useCallback,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
@@ -21,6 +23,8 @@ export interface LongListRow {
 export interface LongListHandle {
   /** Glides until the row stands at the top. False when there is no such row. */
   jumpTo(key: Key, durationMs: number): boolean;
+  /** The row that lies so far below the upper edge; none above the first one. */
+  rowAt(belowTopPx: number): LongListRow | undefined;
 }
 
 interface LongListProps {
@@ -34,27 +38,31 @@ interface LongListProps {
 export function LongList({ rows, scroller, ref }: LongListProps) {
   const list = useRef<HTMLDivElement>(null);
   const [above, setAbove] = useState(0);
+  // Another function makes the library look at all rows anew.
+  const keyAt = useCallback((index: number) => rows[index]!.key, [rows]);
   const virtualizer = useVirtualizer({
     count: rows.length,
     getScrollElement: () => scroller,
     estimateSize: (index) => rows[index]!.heightPx,
-    getItemKey: (index) => rows[index]!.key,
+    getItemKey: keyAt,
     scrollMargin: above,
     overscan: 8,
     // Painting within the scroll event would hold up the finger.
     useFlushSync: false,
   });
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the heights belong to the rows.
-  useLayoutEffect(() => virtualizer.measure(), [rows]);
-
-  // What stands above may change with anything that repaints the list.
+  // Whatever changes the height of what stands above changes that of the box around both.
   useLayoutEffect(() => {
     if (!scroller) return;
-    const offset = list.current!.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
-    const now = Math.round(offset + scroller.scrollTop);
-    if (now !== above) setAbove(now);
-  });
+    const measure = () => {
+      const offset = list.current!.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
+      setAbove(Math.round(offset + scroller.scrollTop));
+    };
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(list.current!.parentElement!);
+    return () => observer.disconnect();
+  }, [scroller]);
 
   useImperativeHandle(ref, () => ({
     jumpTo(key, durationMs) {
@@ -63,6 +71,11 @@ export function LongList({ rows, scroller, ref }: LongListProps) {
       const heights = rows.slice(0, index).reduce((sum, row) => sum + row.heightPx, above);
       glideTo(scroller, heights, durationMs);
       return true;
+    },
+    rowAt(belowTopPx) {
+      const offset = (scroller?.scrollTop ?? 0) + belowTopPx;
+      const item = offset < above ? undefined : virtualizer.getVirtualItemForOffset(offset);
+      return item && rows[item.index];
     },
   }));
 
@@ -74,13 +87,20 @@ export function LongList({ rows, scroller, ref }: LongListProps) {
           className={css.row}
           style={{ height: size, transform: `translateY(${start - above}px)` }}
         >
-          {rows[index]!.render()}
-          {rows[index]!.lineFromPx && <hr className={css.line} style={{ left: rows[index]!.lineFromPx }} />}
+          <Row row={rows[index]!} />
         </div>
       ))}
     </div>
   );
 }
+
+/** Painted once, however often the list around it is. */
+const Row = memo(({ row }: { row: LongListRow }) => (
+  <>
+    {row.render()}
+    {row.lineFromPx && <hr className={css.line} style={{ left: row.lineFromPx }} />}
+  </>
+));
 
 const glides = new WeakMap<HTMLElement, number>();
 

@@ -1,5 +1,5 @@
 import type { JsonMap } from '@/base';
-import type { ChatMessage, FriendUser } from '@/service';
+import type { ChatMessage, FriendUser, GroupInfo } from '@/service';
 
 /**
  * Every page that can be opened by name: its parameters and what it gives back when it closes. Rooms open each
@@ -35,6 +35,10 @@ export interface Routes {
     number[]
   >;
   'new-friends': Page;
+  'group-list': Page<{ groups: readonly GroupInfo[] }>;
+  /** The tags that the user gave to friends. */
+  tags: Page;
+  'tag-members': Page<{ tag: string; friends: readonly FriendUser[] }>;
   'add-friend': Page;
   'account-search': Page;
   'phone-contacts': Page;

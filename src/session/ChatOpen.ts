@@ -53,10 +53,10 @@ export class ChatOpen {
   async openGroup(
     groupId: string,
     title: string,
-    { groupAvatar = '', locateMsgId = '' } = {},
+    { groupAvatar = '', locateMsgId = '', replace = false } = {},
   ): Promise<void> {
     if (!groupId) return;
-    await this.open(this.groupCid(groupId), { groupId, title, locateMsgId }, groupAvatar);
+    await this.open(this.groupCid(groupId), { groupId, title, locateMsgId }, groupAvatar, replace);
   }
 
   async openFileHelper(): Promise<void> {
@@ -75,6 +75,8 @@ export class ChatOpen {
     conversationId: string,
     params: ParamsOf<'chat'>,
     avatar = params.avatar,
+    /** The chat takes the place of the page that asks. */
+    replace = false,
   ): Promise<void> {
     const wish = ++this.wishes;
     const epoch = sessionEpoch();
@@ -85,7 +87,7 @@ export class ChatOpen {
     // A double tap opens one chat; whoever has signed out or left the page that asked opens none.
     if (wish !== this.wishes || epoch !== sessionEpoch() || !isAskerOpen()) return;
     this.warmMediaInBackground(conversationId, avatar ?? '');
-    await nav.open('chat', params);
+    await (replace ? nav.replace('chat', params) : nav.open('chat', params));
   }
 
   private reveal(conversationId: string): Promise<boolean> {

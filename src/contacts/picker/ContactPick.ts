@@ -72,7 +72,7 @@ function listed({ friends, hiddenIds }: ContactPickRules, query: string) {
   const visible = friends.filter(
     ({ id, displayName, username, nickname }) =>
       !hiddenIds?.has(id) &&
-      [displayName, username, nickname].some((name) => name.toLowerCase().includes(wanted)),
+      (!wanted || [displayName, username, nickname].some((name) => name.toLowerCase().includes(wanted))),
   );
   return { visible, sections: groupByLetter(visible, ({ displayName }) => displayName) };
 }

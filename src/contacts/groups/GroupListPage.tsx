@@ -1,0 +1,92 @@
+import { useMemo, useState } from 'react';
+import { useStore } from '@/base';
+import { LongList } from '@/letters';
+import type { ParamsOf } from '@/nav';
+import type { GroupInfo } from '@/service';
+import { chatOpen, conversationList } from '@/session';
+import { AppBarButton, CloseIcon, GroupAvatar, Page, SearchIcon } from '@/ui';
+import css from './GroupListPage.module.css';
+import { type GroupFilter, groupFilters, listedGroups } from './listedGroups';
+
+/** The user's groups, by role and name; see the route. */
+export default function GroupListPage({ groups }: ParamsOf<'group-list'>) {
+  const conversations = useStore(conversationList, (state) => state.conversations);
+  const [filter, setFilter] = useState<GroupFilter>('全部');
+  /** Undefined while the search field is closed. */
+  const [query, setQuery] = useState<string>();
+  const [scroller, setScroller] = useState<HTMLElement | null>(null);
+  const listed = useMemo(
+    () => listedGroups(groups, conversations, filter, query ?? ''),
+    [groups, conversations, filter, query],
+  );
+  const rows = listed.map((group, at) => ({
+    key: group.groupId,
+    heightPx: 68,
+    lineFromPx: at < listed.length - 1 ? 76 : undefined,
+    render: () => <GroupRow group={group} />,
+  }));
+  const isSearching = query !== undefined;
+  return (
+    <Page
+      title={isSearching ? <SearchField value={query} onChange={setQuery} /> : '群聊'}
+      actions={
+        <AppBarButton
+          aria-label={isSearching ? '取消' : '搜索'}
+          onClick={() => setQuery(isSearching ? undefined : '')}
+        >
+          {isSearching ? <CloseIcon size={22} /> : <SearchIcon size={22} />}
+        </AppBarButton>
+      }
+      bodyRef={setScroller}
+    >
+      <div className={css.filters}>
+        {groupFilters.map((name) => (
+          <button key={name} type="button" aria-pressed={name === filter} onClick={() => setFilter(name)}>
+            {name}
+          </button>
+        ))}
+      </div>
+      <LongList rows={rows} scroller={scroller} />
+      {listed.length > 0 ? (
+        <p className={css.footer}>{listed.length}个群聊</p>
+      ) : (
+        <p className={css.nothing}>暂无群聊</p>
+      )}
+    </Page>
+  );
+}
+
+function SearchField({ value, onChange }: { value: string; onChange: (value: string) => void }) {
+  return (
+    <input
+      type="search"
+      className={css.search}
+      placeholder="搜索群聊"
+      aria-label="搜索群聊"
+      // biome-ignore lint/a11y/noAutofocus: the user has just asked for the field.
+      autoFocus
+      value={value}
+      onChange={(event) => onChange(event.target.value)}
+    />
+  );
+}
+
+function GroupRow({ group }: { group: GroupInfo }) {
+  const { groupId, name, avatar, role, memberCount, members } = group;
+  return (
+    <button
+      type="button"
+      className={css.row}
+      onClick={() => void chatOpen.openGroup(groupId, name, { groupAvatar: avatar, replace: true })}
+    >
+      <span className={css.avatar}>
+        <GroupAvatar name={name} avatar={avatar} size={48} />
+        {role === 'owner' && <i>创</i>}
+      </span>
+      <span className={css.name}>
+        {name}
+        <small>({memberCount || members.length}人)</small>
+      </span>
+    </button>
+  );
+}
