@@ -1,9 +1,40 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { type Page, test } from '@playwright/test';
+import { build, type PreviewServer, preview } from 'vite';
 import type { Harness } from '../e2e/editor/main';
-import { serveSources } from '../e2e/serveSources';
 import { blockedDuring, longestFrameDuring, medianOf, report, throttle } from './measure';
 
-const addressOf = serveSources(19_800);
+let outDir: string;
+let server: PreviewServer;
+
+test.beforeAll(async () => {
+  outDir = await mkdtemp(join(tmpdir(), 'editor-'));
+  const shared = {
+    root: fileURLToPath(new URL('../e2e/editor', import.meta.url)),
+    configFile: false,
+    logLevel: 'warn',
+  } as const;
+  // Built as users get it: React's development version takes several times as long.
+  await build({
+    ...shared,
+    resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
+    worker: { format: 'es' },
+    build: { outDir, emptyOutDir: true, target: 'chrome111' },
+  });
+  server = await preview({
+    ...shared,
+    build: { outDir },
+    preview: { host: '127.0.0.1', port: 19_800 },
+  });
+});
+
+test.afterAll(async () => {
+  await server?.close();
+  await rm(outDir, { recursive: true, force: true });
+});
 
 /** Scribbles over the middle of the picture without a pause. */
 async function scribble(page: Page): Promise<void> {
@@ -23,13 +54,13 @@ async function scribble(page: Page): Promise<void> {
 }
 
 test('the picture editor on a photo of 12 megapixels', async ({ page }) => {
-  await page.goto(addressOf('e2e/editor/index.html'));
+  await page.goto(server.resolvedUrls!.local[0]!);
   await page.waitForFunction(() => 'harness' in window);
   await throttle(page);
   await page.evaluate(() =>
     (window as unknown as { harness: Harness }).harness.edit(4000, 3000, 'image/jpeg'),
   );
-  await page.locator('[data-testid=edited-picture][width="2048"]').waitFor();
+  await page.locator('[data-testid=edited-picture][style]').waitFor();
   await page.waitForTimeout(1500);
   for (const tool of ['涂鸦', '马赛克', '橡皮']) {
     if (tool === '橡皮') await page.getByRole('button', { name: '涂鸦' }).click();

@@ -134,6 +134,16 @@ test('strokes, texts and emoji are in the file, cut as selected', async ({ page 
   for (const count of found.parts) expect(count).toBeGreaterThan(500);
 });
 
+test('a touch on a crop corner beside "取消" drags the corner', async ({ page }) => {
+  await page.evaluate(() => window.harness.edit(300, 900));
+  await expect(picture(page)).toHaveAttribute('width', '300');
+  await button(page, '裁剪').click();
+  const selection = page.getByTestId('crop-selection');
+  const { x, y } = (await selection.boundingBox())!;
+  await drag([x + 2, y + 2], [x + 42, y + 102]);
+  expect(await selection.boundingBox()).toMatchObject({ x: x + 40, y: y + 100 });
+});
+
 test('a picture that breaks off is told of, and nothing is written', async ({ page }) => {
   await page.evaluate(() => window.harness.open(new Blob(['no picture'])));
   await expect(page.getByText('图片加载失败')).toBeVisible();

@@ -12,7 +12,10 @@ export interface EditScreen {
   showFailure(): void;
 }
 
-const previewSide = 2048;
+/** Sharp on this screen, with some room to zoom. */
+function previewSide(): number {
+  return Math.min(2048, Math.max(screen.width, screen.height) * devicePixelRatio);
+}
 
 /** Makes the pictures of one source's documents in a worker: a preview that follows the finger, and the result. */
 export class EditRenderer {
@@ -71,7 +74,7 @@ export class EditRenderer {
       const preview = await this.worker.call('preview', {
         ...picture,
         mosaics: mosaicStrokes,
-        maxSide: previewSide,
+        maxSide: previewSide(),
       });
       this.screen?.showPicture(preview, document);
     } else if (pieces.length > 0) {

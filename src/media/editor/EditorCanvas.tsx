@@ -29,6 +29,8 @@ export function EditorCanvas({ editor, renderer }: { editor: ImageEditorStore; r
 
   useEffect(() => {
     const element = area.current!;
+    // A browser moves touches near a button onto it, unless what lies under the finger answers to clicks as well.
+    element.onclick = () => {};
     const observer = new ResizeObserver(() => {
       editor.resize({ width: element.clientWidth, height: element.clientHeight });
     });
@@ -93,12 +95,41 @@ function Doodles({ editor, layout }: LayerProps) {
   );
 }
 
+/** In pieces, so that only the last one is drawn anew while the stroke grows. */
 const Doodle = memo(function Doodle({ stroke, width }: { stroke: ChatDrawStroke; width: number }) {
   const { points, color } = stroke;
-  // A lone point needs a line of no length to show its round ends.
-  const path = (points.length === 1 ? [...points, ...points] : points).map(({ x, y }) => `${x} ${y}`);
-  return <path d={`M${path.join('L')}`} stroke={cssColor(color)} strokeWidth={width} />;
+  const count = Math.max(1, Math.ceil((points.length - 1) / pieceLength));
+  return (
+    <g stroke={cssColor(color)} strokeWidth={width}>
+      {Array.from({ length: count }, (_, index) => (
+        <DoodlePiece key={index} points={points} from={index * pieceLength} />
+      ))}
+    </g>
+  );
 });
+
+const pieceLength = 40;
+
+interface DoodlePieceProps {
+  points: readonly Point[];
+  from: number;
+}
+
+const DoodlePiece = memo(function DoodlePiece({ points, from }: DoodlePieceProps) {
+  const places = points.slice(from, from + pieceLength + 1).map(({ x, y }) => `${x} ${y}`);
+  // A lone point needs a line of no length to show its round ends.
+  if (places.length === 1) places.push(places[0]!);
+  return <path d={`M${places.join('L')}`} />;
+}, isSamePiece);
+
+function isSamePiece(
+  { points: before, from }: DoodlePieceProps,
+  { points: after }: DoodlePieceProps,
+): boolean {
+  const last = from + pieceLength;
+  const isWhole = before.length > last && after.length > last;
+  return before === after || (isWhole && before[from] === after[from] && before[last] === after[last]);
+}
 
 function Texts({ editor, layout }: LayerProps) {
   const texts = useStore(editor, ({ document }) => document.textOverlays);
