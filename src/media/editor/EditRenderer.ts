@@ -52,10 +52,10 @@ export class EditRenderer {
   }
 
   /** Writes the document's picture into a new file. Fails without one. */
-  async render(document: ChatImageEditDocument): Promise<LocalFile> {
+  async render({ sourceFile, ...edits }: ChatImageEditDocument): Promise<LocalFile> {
     // The worker gives up its preview for this.
     this.shown = undefined;
-    const png = await this.worker.call('render', document);
+    const png = await this.worker.call('render', { blob: sourceFile.blob, edits });
     return localFile(png, `vemo_edit_${nextMicroseconds()}.png`);
   }
 

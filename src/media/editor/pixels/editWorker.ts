@@ -117,24 +117,30 @@ const functions = {
   },
 
   /** The finished picture as a PNG. */
-  async render({ sourceFile, ...document }: ChatImageEditDocument): Promise<Blob> {
-    const picture = await decoded(sourceFile.blob);
+  async render({
+    blob,
+    edits,
+  }: {
+    blob: Blob;
+    edits: Omit<ChatImageEditDocument, 'sourceFile'>;
+  }): Promise<Blob> {
+    const picture = await decoded(blob);
     // The memory is needed for the result.
     hidden = undefined;
-    const context = place(picture, document, 1);
+    const context = place(picture, edits, 1);
     const { canvas } = context;
-    if (document.mosaicStrokes.length + document.doodleStrokes.length > 0) {
+    if (edits.mosaicStrokes.length + edits.doodleStrokes.length > 0) {
       const pixels = pixelsOf(context);
       const cell = mosaicCell(picture);
-      for (const stroke of document.mosaicStrokes) applyMosaicStroke(pixels, stroke, cell);
-      for (const stroke of document.doodleStrokes) applyDoodleStroke(pixels, stroke);
+      for (const stroke of edits.mosaicStrokes) applyMosaicStroke(pixels, stroke, cell);
+      for (const stroke of edits.doodleStrokes) applyDoodleStroke(pixels, stroke);
       context.putImageData(pixels, 0, 0);
     }
     const unit = labelUnit(picture);
-    for (const { text, position, color, fontSize } of document.textOverlays) {
+    for (const { text, position, color, fontSize } of edits.textOverlays) {
       drawLabel(context, 'text', text, position, color, fontSize * unit);
     }
-    for (const { emoji, position } of document.stickerOverlays) {
+    for (const { emoji, position } of edits.stickerOverlays) {
       drawLabel(context, 'emoji', emoji, position, white, stickerSize * unit);
     }
     return canvas.convertToBlob({ type: 'image/png' });
