@@ -10,20 +10,17 @@ const unicodeEmoji =
     /\s+/,
   );
 
-/** As many as can be seen in a panel as high as a keyboard. */
-const firstCells = 35;
 const cellsPerStep = 14;
 const frameMs = 16;
 
 /**
- * How many of a grid's cells to build by now. Two hundred at once would hold up the tap that opens the panel: what
- * can be seen follows a frame later, the others and their pictures in steps too short to be felt.
+ * How many of a grid's cells to build by now. Two hundred at once would hold up the tap that opens the panel, so
+ * they follow frame by frame, in steps too short to be felt.
  */
 function useCellsByNow(count: number): number {
   const [built, setBuilt] = useState(0);
   useEffect(() => {
-    if (built === 0) return systemClock.after(frameMs, () => setBuilt(firstCells));
-    if (built < count) return systemClock.after(3 * frameMs, () => setBuilt(built + cellsPerStep));
+    if (built < count) return systemClock.after(frameMs, () => setBuilt(built + cellsPerStep));
   }, [built, count]);
   return built;
 }
