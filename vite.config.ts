@@ -31,7 +31,19 @@ export default defineConfig({
     assetsInlineLimit: 2048,
     // Every browser of the target knows how to preload modules.
     modulePreload: { polyfill: false },
-    rolldownOptions,
+    rolldownOptions: {
+      ...rolldownOptions,
+      // Few files for the first load pack better than thirty, and a new version leaves the libraries as they are.
+      // The page's own script and the service worker stay what they are: each is started by its name.
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'libraries', test: /node_modules/, tags: ['$initial'] },
+            { name: 'first', test: /\/src\/(?!app\/main|platform\/serviceWorker)/, tags: ['$initial'] },
+          ],
+        },
+      },
+    },
   },
   server: {
     host: '127.0.0.1',
