@@ -24,6 +24,7 @@ export const rooms = {
   bubbles: [...common, 'browser', 'media'],
   composer: [...common, 'letters', 'media', 'bubbles'],
   chat: inChats,
+  mediachat: inChats,
   voice: inChats,
   stickers: inChats,
   location: inChats,

@@ -6,3 +6,4 @@ export { default } from '@/chat';
 
 import '@/contacts/chat';
 import '@/voice/chat';
+import '@/mediachat/chat';

@@ -6,8 +6,10 @@ import { signinRoutes } from '@/signin';
 export function registerPages(): void {
   nav.register({
     ...signinRoutes,
+    'album-picker': () => import('@/media/album/ChatAlbumPickerPage'),
     browser: () =>
       import('@/browser/VemoInAppBrowserPage').then(({ VemoInAppBrowserPage }) => VemoInAppBrowserPage),
+    camera: () => import('@/media/camera/ChatCameraPage'),
     chat: () => import('./chatRooms'),
     'contact-picker': () => import('@/contacts/picker/FriendSelectContactPage'),
     'group-list': () => import('@/contacts/groups/GroupListPage'),

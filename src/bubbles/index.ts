@@ -1,5 +1,6 @@
 export * from './link/openFile';
 export * from './message/ChatBubbleMedia';
+export { ChatVideoBubble } from './message/ChatVideoBubble';
 export type * from './message/ChatView';
 export * from './message/FileMessageBubble';
 export * from './message/formatFileSize';

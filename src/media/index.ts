@@ -1,4 +1,11 @@
+export type { ChatPickedImage } from './album/ChatPickedImage';
+export { materializeLocalFile } from './album/materializeLocalFile';
+export { openAlbumPicker } from './album/openAlbumPicker';
+export type { PhotoLibrary } from './album/PhotoLibrary';
+export { type ChatCameraCapture, openCamera } from './camera/openCamera';
 export type { ChatImageEditDocument } from './editor/ChatImageEditDocument';
 export { ChatImageEditExport } from './editor/ChatImageEditExport';
 export type { ChatImageEditResult } from './editor/ImageEditorStore';
 export { openImageEditor } from './editor/openImageEditor';
+export { camera, chatMediaCache, photoLibrary, videoCover } from './media';
+export { smallPicture } from './smallPicture';

@@ -129,6 +129,10 @@ export interface Routes {
     title: string;
     messages: readonly JsonMap[];
   }>;
+  /** `openAlbumPicker` knows what is picked. The assets with the `chosen` ids are selected from the start. */
+  'album-picker': Page<{ limit: number; chosen: readonly string[] }, readonly object[]>;
+  /** Takes a picture or a short video. */
+  camera: Page<undefined, { file: DeviceFile; isVideo: boolean; seconds: number }>;
   /** `openImageEditor` knows the documents' type. */
   'image-editor': Page<
     { file: DeviceFile; initialDocument?: object },
@@ -141,7 +145,11 @@ export interface Routes {
 }
 
 /** Pages that fade in over what lies below instead of sliding in from the side. */
-export const fadingPages: ReadonlySet<RouteName> = new Set<RouteName>(['image-editor']);
+export const fadingPages: ReadonlySet<RouteName> = new Set<RouteName>([
+  'album-picker',
+  'camera',
+  'image-editor',
+]);
 
 /** What the platform's `LocalFile` is. */
 interface DeviceFile {

@@ -28,6 +28,19 @@ export interface HostMethods {
     cancel: [{ id: number; tag: string }, void];
     cancelAll: [undefined, void];
   };
+  /** The device's pictures and videos, newest first, in one album. Addresses are for the page to fetch. */
+  'host/photos': {
+    /** Asks the user when need be. True also when they share a part of their pictures. */
+    requestAccess: [undefined, boolean];
+    /** None when there is no album. */
+    count: [undefined, number | null];
+    page: [{ page: number; size: number }, HostPhoto[]];
+    find: [{ id: string }, HostPhoto | null];
+    /** A small JPEG whose longest side is about `side` pixels. */
+    thumbnail: [{ id: string; side: number }, string | null];
+    /** The original is the picture as it was taken; the other one is what the device shows. */
+    file: [{ id: string; isOriginal: boolean }, { url: string; name: string } | null];
+  };
   /** Other apps, such as the device's browser. */
   'host/apps': { open: [{ url: string }, void] };
   /** Web pages in views that lie behind the app's own, which is transparent over them. The app numbers them. */
@@ -45,6 +58,13 @@ export interface HostMethods {
     reload: [{ view: number }, void];
     close: [{ view: number }, void];
   };
+}
+
+export interface HostPhoto {
+  id: string;
+  isVideo: boolean;
+  /** The length of a video, and 0 for a picture. */
+  seconds: number;
 }
 
 export interface HostEvents {

@@ -19,6 +19,7 @@ export * from './Share';
 export * from './Socket';
 export * from './SoundPlayer';
 export * from './Vibration';
+export * from './VideoReader';
 export * from './Viewport';
 export * from './whenIdle';
 

@@ -2,6 +2,7 @@ import { nav } from '@/nav';
 import { openFile } from '../link/openFile';
 import { CallLine } from './CallLine';
 import { ImageBubble } from './ChatBubbleMedia';
+import { VideoBubble } from './ChatVideoBubble';
 import { FileBubble } from './FileMessageBubble';
 import { registerMessageKind } from './messageKinds';
 import { RedPacket, Transfer } from './moneyMessages';
@@ -21,7 +22,7 @@ registerMessageKind('image', {
   open: openPicture,
   menu: ['emoji', 'forward', 'delete', 'multi', 'recall', 'fav', 'reply'],
 });
-registerMessageKind('video', { Bubble: TextBody, look: 'plain', open: openVideo });
+registerMessageKind('video', { Bubble: VideoBubble, look: 'media', open: openVideo });
 registerMessageKind('file', { Bubble: FileBubble, look: 'card', open: openFile });
 registerMessageKind('location', { Bubble: TextBody, look: 'plain', open: openLocation });
 registerMessageKind('moment_share', { Bubble: TextBody, look: 'plain', open: openMoment });

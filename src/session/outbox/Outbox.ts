@@ -22,6 +22,8 @@ export const obstacleTexts: Record<Obstacle, string> = {
 export interface PostOptions {
   /** One of many pictures: they are made smaller than a single one. */
   isBatch?: boolean;
+  /** Its place among those that are sent together, from 0 on. */
+  index?: number;
   /** Sends by a request rather than over the link. When the service refuses it, the row disappears. */
   isRequest?: boolean;
 }
@@ -95,13 +97,13 @@ export class Outbox {
     msgType: string,
     content: JsonMap,
     files: PostFiles = {},
-    { isBatch = false, isRequest = false }: PostOptions = {},
+    { isBatch = false, index = 0, isRequest = false }: PostOptions = {},
   ): Posted {
     const obstacle = this.parts.obstacle(target);
     // A text stays with its sender, who can ask for friendship right there.
     if (obstacle === 'muted' || (obstacle && msgType !== 'text'))
       return { clientMsgId: '', outcome: Promise.resolve({ error: obstacleTexts[obstacle] }) };
-    const message = this.newMessage(target, msgType, content);
+    const message = this.newMessage(target, msgType, content, { file: files.main, index });
     const { clientMsgId } = message;
     const names = Object.entries(files).map(([role, file]) => [role, file.name]);
     const post: Post = {
@@ -110,7 +112,8 @@ export class Outbox {
       isBatch,
       isRequest,
     };
-    for (const [role, file] of Object.entries(files)) this.keepFile(clientMsgId, role as FileRole, file);
+    for (const [role, file] of Object.entries(files))
+      if (role === 'main' || file !== files.main) this.keepFile(clientMsgId, role as FileRole, file);
     this.posts.keep(post);
     this.tell('added', post.message);
     if (obstacle) return { clientMsgId, outcome: Promise.resolve({ error: obstacleTexts[obstacle] }) };
@@ -191,11 +194,16 @@ export class Outbox {
     return this.folder;
   }
 
-  private newMessage(target: PostTarget, msgType: string, content: JsonMap): ChatMessage {
+  private newMessage(
+    target: PostTarget,
+    msgType: string,
+    content: JsonMap,
+    media: { file?: LocalFile; index: number },
+  ): ChatMessage {
     const { peerUid = 0, groupId = '' } = target;
     const fromUid = this.parts.myUid();
     const ms = this.nextMs();
-    const clientMsgId = `c_${ms}`;
+    const clientMsgId = clientIdFor(msgType, ms, media);
     return new ChatMessage({
       msgId: clientMsgId,
       clientMsgId,
@@ -274,6 +282,8 @@ export class Outbox {
       const blob = await this.parts.files.get(this.fileKey(clientMsgId, role as FileRole));
       if (blob) files[role as FileRole] = localFile(blob, name);
     }
+    // An original that is the same file is kept once.
+    if (post.files.origin !== undefined) files.origin ??= files.main;
     if (epoch !== sessionEpoch()) return;
     const { api, images, tell } = this.parts;
     const finished = await uploadFiles(
@@ -397,3 +407,16 @@ export class Outbox {
 }
 
 const hasFiles = (files: Post['files']) => Object.keys(files).length > 0;
+
+/** Pictures and videos that come from the device have ids of their own kind. */
+function clientIdFor(
+  msgType: string,
+  ms: number,
+  { file, index }: { file?: LocalFile; index: number },
+): string {
+  const kind = file && { image: 'img', video: 'vid' }[msgType];
+  if (!kind) return `c_${ms}`;
+  let hash = 0;
+  for (const letter of file.id) hash = (hash * 31 + letter.charCodeAt(0)) & 0xffff;
+  return `c_${kind}_${ms}000_${index}_${hash}`;
+}

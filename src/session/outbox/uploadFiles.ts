@@ -1,5 +1,5 @@
 import { debugLog, intOf, type JsonMap, textOf } from '@/base';
-import { extensionOf, imageStore, type LocalFile } from '@/platform';
+import { extensionOf, imageStore, type LocalFile, localFile, videoReader, wholeSeconds } from '@/platform';
 import {
   ApiException,
   type ChatImagePrepare,
@@ -112,18 +112,18 @@ async function uploadOrigin(source: LocalFile, shownUrl: string, tools: UploadTo
 
 async function uploadVideo({ content, files }: Upload, tools: UploadTools): Promise<JsonMap> {
   const { api } = tools;
-  const reply = await api.uploadVideo(
-    needed(files.main, '视频文件不存在'),
-    part(tools, 0, files.thumb ? 0.95 : 1),
-  );
+  const source = needed(files.main, '视频文件不存在');
+  const reply = await api.uploadVideo(source, part(tools, 0, 0.95));
   const url = addressIn(reply, '视频上传失败');
+  const facts = await readVideo(source);
   let thumb = textOf(reply.thumb).trim();
-  let size = { width: intOf(reply.width), height: intOf(reply.height) };
-  if (!thumb && files.thumb) {
+  let size = { width: intOf(reply.width) || facts.width, height: intOf(reply.height) || facts.height };
+  const picture = files.thumb ?? facts.cover;
+  if (!thumb && picture) {
     // A video without a cover is better than none.
-    const cover = await api.uploadImage(files.thumb).catch((): JsonMap => ({}));
+    const cover = await api.uploadImage(picture).catch((): JsonMap => ({}));
     thumb = (textOf(cover.url) || textOf(cover.path)).trim();
-    if (thumb) keepShown(thumb, files.thumb.blob);
+    if (thumb) keepShown(thumb, picture.blob);
     size = { width: size.width || intOf(cover.width), height: size.height || intOf(cover.height) };
   }
   return {
@@ -132,11 +132,27 @@ async function uploadVideo({ content, files }: Upload, tools: UploadTools): Prom
     path: textOrNull(reply.path),
     name: textOrNull(reply.name),
     size: integerOr(reply.size, null),
-    duration: intOf(content.duration) || integerOr(reply.duration, 0),
-    ...ifPositive('width', intOf(content.width) || size.width),
-    ...ifPositive('height', intOf(content.height) || size.height),
+    duration: facts.seconds || intOf(content.duration) || integerOr(reply.duration, 0),
+    ...ifPositive('width', size.width || intOf(content.width)),
+    ...ifPositive('height', size.height || intOf(content.height)),
     ...(thumb && { thumb }),
   };
+}
+
+/** What the device itself knows of the video; nothing of one that it can't play. */
+async function readVideo({ blob }: LocalFile) {
+  try {
+    const { width, height, durationMs, frame } = await videoReader.read(blob, { maxWidth: 480, quality: 75 });
+    return {
+      width,
+      height,
+      seconds: durationMs > 0 ? wholeSeconds(durationMs) : 0,
+      cover: frame && localFile(frame, 'cover.jpg'),
+    };
+  } catch (error) {
+    debugLog('[outbox]', 'the video tells nothing of itself:', error);
+    return { width: 0, height: 0, seconds: 0 };
+  }
 }
 
 async function uploadDocument({ msgType, content, files }: Upload, tools: UploadTools): Promise<JsonMap> {

@@ -1,0 +1,2 @@
+export * from './album/FakePhotoLibrary';
+export * from './camera/FakeCamera';
