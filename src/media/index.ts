@@ -8,4 +8,4 @@ export { ChatImageEditExport } from './editor/ChatImageEditExport';
 export type { ChatImageEditResult } from './editor/ImageEditorStore';
 export { openImageEditor } from './editor/openImageEditor';
 export { camera, chatMediaCache, photoLibrary, videoCover } from './media';
-export { smallPicture } from './smallPicture';
+export { type SmallPicture, smallPicture } from './smallPicture';

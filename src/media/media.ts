@@ -9,7 +9,7 @@ import type { Camera } from './camera/Camera';
 import { VideoCover } from './video/VideoCover';
 
 export const photoLibrary: PhotoLibrary = hostBridge.has('host/photos')
-  ? new HostPhotoLibrary(hostBridge)
+  ? new HostPhotoLibrary(hostBridge, imageCodec)
   : new PickedPhotoLibrary(filePicker, imageCodec, videoReader);
 
 /** A native shell's web view offers its cameras in the same way as a browser. */

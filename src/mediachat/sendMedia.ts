@@ -1,6 +1,5 @@
 import { debugLog, errorText, type JsonMap } from '@/base';
 import {
-  type ChatCameraCapture,
   type ChatPickedImage,
   chatMediaCache,
   materializeLocalFile,
@@ -8,8 +7,9 @@ import {
   openCamera,
   type PhotoLibrary,
   photoLibrary,
+  type SmallPicture,
 } from '@/media';
-import { extensionOf, filePicker, imageCodec, type LocalFile } from '@/platform';
+import { extensionOf, filePicker, imageCodec, type LocalFile, type PixelSize } from '@/platform';
 import type { Outcome, Posted, PostFiles, PostOptions } from '@/session';
 import { VemoToast } from '@/ui';
 
@@ -21,6 +21,10 @@ export interface MediaComposer {
 }
 
 const most = 99;
+/** How many files are opened together. */
+const atOnce = 9;
+/** More new rows at a time would hold up a slow phone. */
+const rowsPerFrame = 2;
 const documents = ['pdf', 'doc', 'docx', 'xls', 'xlsx', 'ppt', 'pptx', 'txt', 'zip', 'rar', '7z', 'apk'];
 
 export async function pickAndSendImages(composer: MediaComposer): Promise<void> {
@@ -32,7 +36,8 @@ export async function pickAndSendImages(composer: MediaComposer): Promise<void> 
 export async function pickAndSendCamera(composer: MediaComposer): Promise<void> {
   if (!composer.mayPost()) return;
   const capture = await openCamera();
-  if (capture && composer.host.isOpen) await follow(composer, [await sendCapture(composer, capture)]);
+  if (!capture || !composer.host.isOpen) return;
+  await follow(composer, [postItem(composer, await readyItem({ ...capture, original: false }))]);
 }
 
 export async function pickAndSendFile(composer: MediaComposer): Promise<void> {
@@ -57,12 +62,11 @@ export async function sendPicked(
   const sent: string[] = [];
   try {
     const posts: (Posted | Outcome | undefined)[] = [];
-    for (const [index, item] of picked.entries()) {
-      try {
-        const ready = await materializeLocalFile(item, library);
-        posts.push(await sendItem(composer, ready, library.peekThumbnail(item.assetId), { isBatch, index }));
-      } catch (error) {
-        posts.push({ error: errorText(error) });
+    for (let from = 0; from < picked.length; from += atOnce) {
+      const items = picked.slice(from, from + atOnce).map((item) => readied(item, library));
+      for (const [place, item] of (await Promise.all(items)).entries()) {
+        posts.push('error' in item ? item : postItem(composer, item, { isBatch, index: from + place }));
+        if (place % rowsPerFrame === rowsPerFrame - 1) await new Promise((resolve) => setTimeout(resolve));
       }
     }
     sent.push(...(await follow(composer, posts)));
@@ -71,43 +75,50 @@ export async function sendPicked(
   }
 }
 
-async function sendItem(
+/** What a message is made of. */
+interface ReadyItem {
+  msgType: 'image' | 'video';
+  content: JsonMap;
+  files: PostFiles;
+}
+
+function postItem(
   composer: MediaComposer,
-  { file, editedFile, original, isVideo, seconds }: ChatPickedImage,
-  thumbnail: LocalFile | undefined,
-  options: PostOptions,
-): Promise<Posted | undefined> {
+  { msgType, content, files }: ReadyItem,
+  options?: PostOptions,
+): Posted | undefined {
+  return composer.post(msgType, content, files, options);
+}
+
+async function readied(item: ChatPickedImage, library: PhotoLibrary): Promise<ReadyItem | { error: string }> {
+  try {
+    return await readyItem(await materializeLocalFile(item, library), library.peekThumbnail(item.assetId));
+  } catch (error) {
+    return { error: errorText(error) };
+  }
+}
+
+async function readyItem(
+  { file, editedFile, original, isVideo, seconds }: Omit<ChatPickedImage, 'assetId'>,
+  thumbnail?: SmallPicture,
+): Promise<ReadyItem> {
   const main = editedFile ?? file!;
   // The thumbnail shows the library's picture, not what has been made of it.
   const preview = editedFile ? undefined : thumbnail;
-  const size = await sizeOf(isVideo ? preview : main);
-  const files = {
-    main,
-    ...(original && !isVideo && !editedFile && { origin: main }),
-    ...(preview && { preview }),
-  };
-  return isVideo
-    ? composer.post('video', { duration: seconds, ...size }, files, options)
-    : composer.post('image', { ...size }, files, options);
+  const size = preview ? sizeIn(preview) : isVideo ? {} : await sizeOf(main);
+  const files = { main, ...(preview && { preview }) };
+  if (isVideo) return { msgType: 'video', content: { duration: seconds, ...size }, files };
+  const hasOrigin = original && !editedFile;
+  return { msgType: 'image', content: size, files: hasOrigin ? { ...files, origin: main } : files };
 }
 
-async function sendCapture(
-  composer: MediaComposer,
-  { file, isVideo, seconds }: ChatCameraCapture,
-): Promise<Posted | undefined> {
-  return sendItem(
-    composer,
-    { assetId: `camera:${file.id}`, file, original: false, isVideo, seconds },
-    undefined,
-    {},
-  );
+/** The row's box is fixed by it before there is anything to see. Uploading tells the exact size later. */
+async function sizeOf({ blob }: LocalFile): Promise<JsonMap> {
+  const size = await imageCodec.probe(blob).catch(() => undefined);
+  return size ? sizeIn(size) : {};
 }
 
-/** The row's box is fixed by it before there is anything to see. */
-async function sizeOf(picture: LocalFile | undefined): Promise<JsonMap> {
-  const size = picture && (await imageCodec.probe(picture.blob).catch(() => undefined));
-  return size ? { width: size.width, height: size.height } : {};
-}
+const sizeIn = ({ width, height }: PixelSize): JsonMap => ({ width, height });
 
 /** Tells the user how the sending goes for as long as the chat is open. Gives the addresses of sent pictures. */
 async function follow(

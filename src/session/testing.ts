@@ -63,7 +63,8 @@ export class TestSession {
 
   readonly tokenStorage = new TokenStorage(this.preferences);
   readonly apiClient = new ApiClient(this.transport, this.tokenStorage);
-  readonly images = new ChatImagePrepare(new FakeImageCodec());
+  readonly codec = new FakeImageCodec();
+  readonly images = new ChatImagePrepare(this.codec);
   readonly api = createImApi(this.apiClient, this.images);
   private readonly keepAlive = new ImKeepAlive(new FakeHostBridge());
   readonly im = new ImClient({

@@ -37,11 +37,11 @@ export class FakePhotoLibrary implements PhotoLibrary {
     return this.gone.has(id) ? undefined : this.assets.find((asset) => asset.id === id);
   }
 
-  async thumbnail(): Promise<LocalFile | undefined> {
+  async thumbnail(): Promise<undefined> {
     return undefined;
   }
 
-  peekThumbnail(): LocalFile | undefined {
+  peekThumbnail(): undefined {
     return undefined;
   }
 

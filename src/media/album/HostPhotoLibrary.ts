@@ -1,4 +1,5 @@
-import { type HostBridge, type LocalFile, localFile } from '@/platform';
+import { type HostBridge, type ImageCodec, type LocalFile, localFile } from '@/platform';
+import type { SmallPicture } from '../smallPicture';
 import { albumPageSize, type PhotoAsset, type PhotoLibrary, thumbnailSide } from './PhotoLibrary';
 import { Thumbnails } from './Thumbnails';
 
@@ -8,10 +9,15 @@ const channel = 'host/photos';
 export class HostPhotoLibrary implements PhotoLibrary {
   private readonly thumbnails = new Thumbnails(async (id) => {
     const url = await this.host.invoke(channel, 'thumbnail', { id, side: thumbnailSide });
-    return url ? fetched(url, 'preview.jpg') : undefined;
+    const file = url ? await fetched(url, 'preview.jpg') : undefined;
+    const size = file && (await this.codec.probe(file.blob));
+    return size && { ...file, ...size };
   });
 
-  constructor(private readonly host: HostBridge) {}
+  constructor(
+    private readonly host: HostBridge,
+    private readonly codec: ImageCodec,
+  ) {}
 
   requestAccess(): Promise<boolean> {
     return this.host.invoke(channel, 'requestAccess', undefined);
@@ -29,11 +35,11 @@ export class HostPhotoLibrary implements PhotoLibrary {
     return (await this.host.invoke(channel, 'find', { id })) ?? undefined;
   }
 
-  thumbnail(id: string): Promise<LocalFile | undefined> {
+  thumbnail(id: string): Promise<SmallPicture | undefined> {
     return this.thumbnails.get(id);
   }
 
-  peekThumbnail(id: string): LocalFile | undefined {
+  peekThumbnail(id: string): SmallPicture | undefined {
     return this.thumbnails.peek(id);
   }
 

@@ -1,4 +1,5 @@
 import type { LocalFile } from '@/platform';
+import type { SmallPicture } from '../smallPicture';
 
 export interface PhotoAsset {
   readonly id: string;
@@ -27,9 +28,9 @@ export interface PhotoLibrary {
   page(page: number): Promise<readonly PhotoAsset[]>;
   find(id: string): Promise<PhotoAsset | undefined>;
   /** A small picture, also of a video; none when there is none to be had. Never fails. */
-  thumbnail(id: string): Promise<LocalFile | undefined>;
+  thumbnail(id: string): Promise<SmallPicture | undefined>;
   /** The thumbnail if it has been made already. */
-  peekThumbnail(id: string): LocalFile | undefined;
+  peekThumbnail(id: string): SmallPicture | undefined;
   /** The original is the picture as it was taken. None when it can't be had. */
   file(id: string, isOriginal: boolean): Promise<LocalFile | undefined>;
 }

@@ -6,7 +6,7 @@ import {
   type VideoReader,
   wholeSeconds,
 } from '@/platform';
-import { smallPicture } from '../smallPicture';
+import { type SmallPicture, smallPicture } from '../smallPicture';
 import { albumPageSize, type PhotoAsset, type PhotoLibrary, thumbnailSide } from './PhotoLibrary';
 import { Thumbnails } from './Thumbnails';
 
@@ -52,11 +52,11 @@ export class PickedPhotoLibrary implements PhotoLibrary {
     return this.picked.get(id)?.asset;
   }
 
-  thumbnail(id: string): Promise<LocalFile | undefined> {
+  thumbnail(id: string): Promise<SmallPicture | undefined> {
     return this.thumbnails.get(id);
   }
 
-  peekThumbnail(id: string): LocalFile | undefined {
+  peekThumbnail(id: string): SmallPicture | undefined {
     return this.thumbnails.peek(id);
   }
 
@@ -71,12 +71,12 @@ export class PickedPhotoLibrary implements PhotoLibrary {
     return { id, isVideo, seconds: durationMs > 0 ? wholeSeconds(durationMs) : 0 };
   }
 
-  private async makeThumbnail(id: string): Promise<LocalFile | undefined> {
+  private async makeThumbnail(id: string): Promise<SmallPicture | undefined> {
     const picked = this.picked.get(id);
     if (!picked) return undefined;
     const { blob } = picked.file;
     if (!(await picked.asset).isVideo) return smallPicture(this.codec, blob, thumbnailSide);
-    const { frame } = await this.videos.read(blob, { maxWidth: thumbnailSide, quality: 80 });
-    return frame && localFile(frame, 'preview.jpg');
+    const { frame, width, height } = await this.videos.read(blob, { maxWidth: thumbnailSide, quality: 80 });
+    return frame && { ...localFile(frame, 'preview.jpg'), width, height };
   }
 }

@@ -1,24 +1,24 @@
 import { debugLog } from '@/base';
-import type { LocalFile } from '@/platform';
+import type { SmallPicture } from '../smallPicture';
 
 const atOnce = 2;
 const kept = 600;
 
 /** Small pictures by the id of their asset, each made once, and never many at a time: large photos take much memory. */
 export class Thumbnails {
-  private readonly ready = new Map<string, LocalFile>();
-  private readonly wanted = new Map<string, Promise<LocalFile | undefined>>();
+  private readonly ready = new Map<string, SmallPicture>();
+  private readonly wanted = new Map<string, Promise<SmallPicture | undefined>>();
   private readonly waiting: (() => void)[] = [];
   private running = 0;
 
-  constructor(private readonly make: (id: string) => Promise<LocalFile | undefined>) {}
+  constructor(private readonly make: (id: string) => Promise<SmallPicture | undefined>) {}
 
-  peek(id: string): LocalFile | undefined {
+  peek(id: string): SmallPicture | undefined {
     return this.ready.get(id);
   }
 
   /** Never fails. */
-  get(id: string): Promise<LocalFile | undefined> {
+  get(id: string): Promise<SmallPicture | undefined> {
     const ready = this.ready.get(id);
     if (ready) return Promise.resolve(ready);
     let wanted = this.wanted.get(id);
@@ -33,7 +33,7 @@ export class Thumbnails {
     this.ready.clear();
   }
 
-  private async made(id: string): Promise<LocalFile | undefined> {
+  private async made(id: string): Promise<SmallPicture | undefined> {
     if (this.running >= atOnce) await new Promise<void>((resolve) => this.waiting.push(resolve));
     this.running++;
     try {
@@ -49,7 +49,7 @@ export class Thumbnails {
     }
   }
 
-  private remember(id: string, thumbnail: LocalFile): void {
+  private remember(id: string, thumbnail: SmallPicture): void {
     this.ready.set(id, thumbnail);
     const [oldest] = this.ready.keys();
     if (this.ready.size > kept && oldest !== undefined) this.ready.delete(oldest);

@@ -96,6 +96,23 @@ describe('files', () => {
     },
   );
 
+  it.each([
+    ['beside the smaller copy', '/u/2', { origin_url: expect.stringMatching(/\/u\/2$/), origin_size: 7 }],
+    ['nowhere when the service stored the same file', '/u/1', {}],
+  ])('the original of a picture goes %s', async (_where, second, origin) => {
+    const addresses = ['/u/1', second];
+    app.replies['/api/upload/image'] = () => ({ url: addresses.shift(), size: 7 });
+    const main = file('a.webp');
+    app.codec.add(main.blob, 4000, 3000);
+    const { clientMsgId } = app.outbox.post(peer, 'image', {}, { main, origin: main }, { index: 4 });
+    expect(clientMsgId).toMatch(/^c_img_\d{16}_4_\d+$/);
+    expect(await app.files.keys()).toHaveLength(1);
+    await app.clock.advance(2000);
+    const { content } = sent()[0]!;
+    expect(content).toMatchObject({ name: 'image.jpg', width: 1280, height: 960, ...origin });
+    expect('origin_url' in (content as Data)).toBe('origin_url' in origin);
+  });
+
   it('waits without the network and goes on by itself, behind which texts don’t queue', async () => {
     app.replies['/api/upload/file'] = () => ({ url: '/u/1' });
     app.isOffline = true;
