@@ -19,7 +19,9 @@ export default defineConfig({
     timezoneId: 'Asia/Shanghai',
     // Each test has a new browser; keeping the app in it would only cost time. See e2e/offline.spec.ts.
     serviceWorkers: 'block',
-    trace: 'retain-on-failure',
+    // Filming every test takes an eighth of the time; the snapshots and the last picture tell enough.
+    trace: { mode: 'retain-on-failure', screenshots: false, snapshots: true },
+    screenshot: 'only-on-failure',
     launchOptions: { executablePath: findChromium() },
   },
 });

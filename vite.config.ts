@@ -53,6 +53,11 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'devserver/**/*.test.ts', 'scripts/**/*.test.ts'],
     environment: 'node',
+    // The files of a thread share what they import, which halves the work. A test leaves the globals as they were.
+    pool: 'threads',
+    isolate: false,
+    unstubGlobals: true,
+    unstubEnvs: true,
     silent: 'passed-only',
   },
 });

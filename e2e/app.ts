@@ -92,8 +92,13 @@ export class LocalService {
   }
 
   async tokenOf(username: string): Promise<string> {
+    return (await this.logIn(username)).token;
+  }
+
+  /** Signs a sample account in on a phone, which ends its sign-in on any other. */
+  async logIn(username: string): Promise<{ id: number; token: string }> {
     const body = { scene: 'account', client: 6, username, password: 'demo1234' };
-    return ((await this.call('', '/api/login/check', body)) as { token: string }).token;
+    return (await this.call('', '/api/login/check', body)) as { id: number; token: string };
   }
 }
 
@@ -105,11 +110,42 @@ export async function logIn(page: Page, username: string): Promise<void> {
   await page.getByRole('button', { name: '登录', exact: true }).click();
 }
 
-/** Opens the app as the owner of a sample account and waits for the home. */
+/**
+ * Opens the app on a new phone whose owner, a sample account, has signed in before, and waits for the home. Tests of
+ * signing in itself, or of a second account on the same phone, use `logIn`.
+ */
 export async function signIn(page: Page, service: LocalService, username = 'demo1'): Promise<void> {
+  const { id, token } = await service.logIn(username);
+  const { nickname, avatar } = (await service.call(token, '/api/user/info')) as Record<string, string>;
+  const account = { userId: id, token, username, nickname, avatar };
+  await keepPreferences(page, service.url, {
+    im_token: token,
+    im_user_id: id,
+    im_username: username,
+    im_nickname: nickname,
+    im_avatar: avatar,
+    im_accounts: JSON.stringify([account]),
+  });
   await page.goto(service.url);
-  await logIn(page, username);
   await page.getByTestId('home').waitFor();
+}
+
+/** Puts preferences on a phone that has none yet, before the app there first looks for them. */
+async function keepPreferences(page: Page, origin: string, preferences: object): Promise<void> {
+  await page.addInitScript(
+    ({ origin, preferences }) => {
+      if (location.origin !== origin) return;
+      const opening = indexedDB.open('preferences', 1);
+      // Only a phone without preferences comes here, so a later start finds what the app has made of them.
+      opening.onupgradeneeded = () => {
+        const values = opening.result.createObjectStore('values');
+        for (const [key, value] of Object.entries(preferences)) values.put(value, key);
+        opening.result.createObjectStore('keys');
+      };
+      opening.onsuccess = () => opening.result.close();
+    },
+    { origin, preferences },
+  );
 }
 
 /** The home's last tab. */

@@ -1,20 +1,41 @@
+import { basename } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { test } from '@playwright/test';
-import { createServer, type ViteDevServer } from 'vite';
+import react from '@vitejs/plugin-react';
+import { build, type PreviewServer, preview } from 'vite';
 
-/** Serves the sources to the tests of a file. Gives the address of one of them, once the tests run. */
+/**
+ * Builds the page of a test file (`e2e/nav/index.html` for `nav.spec.ts`) and serves it. Gives the address of a path,
+ * once the tests run. Built pages load several times faster than hundreds of single sources.
+ */
 export function serveSources(firstPort: number): (path: string) => string {
-  let server: ViteDevServer;
+  let server: PreviewServer;
 
   test.beforeAll(async ({ browserName: _ }, info) => {
-    server = await createServer({
-      cacheDir: info.outputPath('vite'),
-      logLevel: 'error',
-      server: { port: firstPort + info.parallelIndex, hmr: false, proxy: {} },
+    const root = fileURLToPath(new URL('..', import.meta.url));
+    const outDir = info.outputPath('page');
+    const shared = { root, configFile: false, logLevel: 'error' } as const;
+    await build({
+      ...shared,
+      publicDir: false,
+      plugins: [react()],
+      resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
+      worker: { format: 'es' },
+      build: {
+        outDir,
+        minify: false,
+        target: 'chrome111',
+        rolldownOptions: { input: `e2e/${basename(info.file, '.spec.ts')}/index.html` },
+      },
     });
-    await server.listen();
+    server = await preview({
+      ...shared,
+      build: { outDir },
+      preview: { host: '127.0.0.1', port: firstPort + info.parallelIndex },
+    });
   });
 
-  test.afterAll(() => server.close());
+  test.afterAll(() => server?.close());
 
   return (path) => server.resolvedUrls!.local[0] + path;
 }

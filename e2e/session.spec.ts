@@ -1,4 +1,4 @@
-import { expect, openAccounts, signIn, signOut, test } from './app';
+import { expect, logIn, openAccounts, signIn, signOut, test } from './app';
 
 const row = (title: string) => `[data-testid=home] [data-conversation]:has-text("${title}")`;
 
@@ -57,7 +57,7 @@ test('a change of account leaves the right lists, however late the service answe
   await signIn(page, service, 'demo2');
   await openAccounts(page);
   await page.getByRole('button', { name: '添加账号' }).click();
-  await signIn(page, service);
+  await logIn(page, 'demo1');
   await expect(page.locator(row('陈屿'))).toBeVisible();
   for (const path of ['/api/im/conversation/list', '/api/user/info'])
     await service.control('rule', { path, times: 20, delay_ms: 800 });
@@ -77,7 +77,7 @@ test('a second tab goes along when the user changes', async ({ page, service }) 
   await expect(other.locator(row('陈屿'))).toBeVisible();
   await signOut(page);
   await expect(other.getByRole('button', { name: '已有账号登录' })).toBeVisible();
-  await signIn(page, service, 'demo2');
+  await logIn(page, 'demo2');
   await expect(other.locator(row('林小满'))).toBeVisible();
   await page.reload();
   await expect(page.locator(row('林小满'))).toBeVisible();

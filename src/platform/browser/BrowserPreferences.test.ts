@@ -6,8 +6,7 @@ import { BrowserPreferences } from './BrowserPreferences';
 import { PreferenceFile } from './PreferenceFile';
 
 beforeEach(() => {
-  globalThis.indexedDB = new IDBFactory();
-  vi.unstubAllGlobals();
+  vi.stubGlobal('indexedDB', new IDBFactory());
 });
 
 async function opened(host = new FakeHostBridge()) {
