@@ -53,9 +53,10 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'devserver/**/*.test.ts', 'scripts/**/*.test.ts'],
     environment: 'node',
-    // The files of a thread share what they import, which halves the work. A test leaves the globals as they were.
+    // A thread for each file would double the work. Files share threads and packages, but none of the app's modules.
     pool: 'threads',
     isolate: false,
+    setupFiles: 'scripts/freshModules.ts',
     unstubGlobals: true,
     unstubEnvs: true,
     silent: 'passed-only',
