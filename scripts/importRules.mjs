@@ -14,13 +14,15 @@ export const rooms = {
   ui: ['base', 'platform', 'service', 'nav'],
 
   letters: common,
+  codes: common,
+
   notify: common,
   signin: common,
   browser: common,
-  scan: [...common, 'browser'],
+  scan: [...common, 'browser', 'codes'],
   membership: common,
 
-  media: common,
+  media: [...common, 'codes'],
   bubbles: [...common, 'browser', 'media'],
   composer: [...common, 'letters', 'media', 'bubbles'],
   chat: inChats,

@@ -7,3 +7,4 @@ export { default } from '@/chat';
 import '@/contacts/chat';
 import '@/voice/chat';
 import '@/mediachat/chat';
+import './fillChatSlots';

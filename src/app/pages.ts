@@ -11,13 +11,18 @@ export function registerPages(): void {
       import('@/browser/VemoInAppBrowserPage').then(({ VemoInAppBrowserPage }) => VemoInAppBrowserPage),
     camera: () => import('@/media/camera/ChatCameraPage'),
     chat: () => import('./chatRooms'),
+    'chat-background': () => import('@/media/background/ChatBackgroundPage'),
+    'chat-background-presets': () => import('@/media/background/ChatBgPresetPage'),
+    'chat-media': () => import('@/media/gallery/ChatMediaGalleryPage'),
     'contact-picker': () => import('@/contacts/picker/FriendSelectContactPage'),
     'group-list': () => import('@/contacts/groups/GroupListPage'),
     tags: () => import('@/contacts/tags/TagsPage'),
     'tag-members': () => import('@/contacts/tags/TagMembersPage'),
     'image-editor': () => import('@/media/editor/ChatImageEditorPage'),
+    'image-viewer': () => import('@/media/viewer/ImagePreviewPage'),
     'sticker-manager': () => import('@/bubbles/panel/StickerManagePage'),
     'ui-gallery': () => import('@/ui/Gallery'),
+    'video-player': () => import('@/media/player/VideoPlayerPage'),
   });
   Object.assign(homeSlots, {
     contacts: () => import('@/contacts/tab/FriendsPage'),

@@ -8,7 +8,6 @@ export * from './message/MessageBubble';
 export * from './message/messageKinds';
 export * from './message/moneyBubbles';
 export { hasClaimed } from './message/moneyMessages';
-export * from './message/playIcons';
 export * from './message/UserCardBubble';
 export type { CustomSticker } from './panel/CustomSticker';
 export { customStickerStore } from './panel/CustomStickerStore';

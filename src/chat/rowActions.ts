@@ -1,5 +1,6 @@
 import { textOf } from '@/base';
 import { type ComposerStore, openMessageMenu } from '@/composer';
+import { openVideo } from '@/media';
 import { nav } from '@/nav';
 import { type ChatMessage, MediaUrl } from '@/service';
 import { outbox } from '@/session';
@@ -46,7 +47,7 @@ export function createRowActions(
 async function openTutorial({ content }: ChatMessage, chat: ChatStore): Promise<void> {
   const title = '视频教程';
   const url = MediaUrl.resolve(textOf(content.video_url));
-  if (url) return void (await nav.open('video-player', { url, cover: '' }));
+  if (url) return void (await openVideo({ url, title }));
   const isGoing = await askYesOrNo({
     title,
     message: '教程视频暂未配置。可到群设置 - 群管理中修改「禁止互加」和「群主例外」。',

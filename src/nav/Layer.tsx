@@ -21,7 +21,7 @@ const edgePx = 24;
 /** One entry of the stack on the screen, its way in and out, and the finger that drags it away. */
 export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: LayerProps) {
   const { id, kind, options, controls, content } = entry;
-  const { dismissible = true, draggable = true, barrier, transition, label } = options;
+  const { dismissible = true, draggable = true, barrier, transition, isWide, label } = options;
   const isLeaving = entry.phase === 'leaving';
   const layer = useRef<HTMLElement>(null);
   const surface = useRef<HTMLDivElement>(null);
@@ -75,7 +75,7 @@ export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: L
       ref={layer}
       data-kind={kind}
       inert={!isTop}
-      className={`${css.layer} ${css[kind]} ${isHidden ? css.hidden : ''}`}
+      className={`${css.layer} ${css[kind]} ${isWide ? css.wide : ''} ${isHidden ? css.hidden : ''}`}
     >
       {/* biome-ignore lint/a11y: the keyboard's way out is Escape. */}
       {isModal && <div className={css.barrier} style={{ background: barrier }} onClick={onClick} />}

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect } from 'react';
 import { systemClock, useStore } from '@/base';
 import { makeBrowserHistory } from './browserHistory';
 import { CrashGuard, type PageFallback } from './CrashGuard';
@@ -17,6 +17,11 @@ interface NavHostProps {
 export function NavHost({ root, fallback }: NavHostProps) {
   const entries = useStore(nav, (state) => state.entries);
   const top = entries.findLastIndex((entry) => entry.phase !== 'leaving');
+
+  const hasWide = entries.some(({ options }) => options.isWide);
+  useLayoutEffect(() => {
+    document.documentElement.toggleAttribute('data-wide', hasWide);
+  }, [hasWide]);
 
   useEffect(() => new HistorySync(nav, makeBrowserHistory(), systemClock).start(), []);
 

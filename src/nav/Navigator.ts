@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { debugLog, Store } from '@/base';
 import { LazyPage, type PageLoaders } from './LazyPage';
-import { fadingPages, type ParamsOf, type ResultOf, type RouteName } from './routes';
+import { fadingPages, type ParamsOf, type ResultOf, type RouteName, widePages } from './routes';
 
 /** A popup covers the screen with a layer that it fills itself: menus at a finger, viewers one can see through. */
 export type EntryKind = 'page' | 'sheet' | 'dialog' | 'popup';
@@ -15,6 +15,8 @@ export interface ShowOptions {
   barrier?: string;
   /** How a page comes and goes. */
   transition?: 'slide' | 'fade';
+  /** Whether a page fills a wide window. */
+  isWide?: boolean;
   /** The name that a screen reader says for a sheet, dialog or popup. */
   label?: string;
 }
@@ -104,7 +106,10 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
       this.onMissingPage();
       return Promise.resolve(undefined);
     }
-    return this.push('page', () => ({ page, params }), fadingPages.has(name) ? { transition: 'fade' } : {});
+    return this.push('page', () => ({ page, params }), {
+      transition: fadingPages.has(name) ? 'fade' : 'slide',
+      isWide: widePages.has(name),
+    });
   }
 
   /**

@@ -71,14 +71,44 @@ export interface Routes {
     },
     boolean
   >;
-  /** The pictures of a chat, opened at one of them; `media` are its pictures and videos. */
-  'image-viewer': Page<{
+  /** Opened by `openPictures`. Gives what is to go on, on the page below, once the viewer has closed. */
+  'image-viewer': Page<
+    {
+      /** Addresses with the messages that they come from. */
+      pictures: readonly { url: string; message?: ChatMessage }[];
+      start: number;
+      /** The conversation's pictures and videos, for the gallery. */
+      chatMediaMessages?: readonly ChatMessage[];
+      excludeConversationId?: string;
+    },
+    () => Promise<void>
+  >;
+  /** The pictures and videos of a conversation, newest first. */
+  'chat-media': Page<{
     messages: readonly ChatMessage[];
-    start: number;
-    media: readonly ChatMessage[];
-    conversationId: string;
+    /** Scrolled to. */
+    initialMessage?: ChatMessage;
+    excludeConversationId?: string;
   }>;
-  'video-player': Page<{ url: string; cover: string }>;
+  /** Opened by `openVideo`. A file that is still on the device is played in place of the address. */
+  'video-player': Page<{ url: string; cover: string; title?: string; file?: Blob }>;
+  /**
+   * Lets the user choose chats, and sends them messages, or pictures by their addresses. With a `recordTitle` it
+   * first asks whether several messages go as one record. True when they were sent.
+   */
+  'forward-picker': Page<
+    {
+      messages?: readonly ChatMessage[];
+      imageUrls?: readonly string[];
+      recordTitle?: string;
+      excludeConversationId?: string;
+    },
+    boolean
+  >;
+  /** True when the chat has got another background. */
+  'chat-background': Page<{ conversationId: string }, boolean>;
+  /** Gives the chosen one of the app's own backgrounds. */
+  'chat-background-presets': Page<{ current: string }, string>;
   'location-view': Page<{ lat: number; lng: number; name: string; address: string }>;
   /** `moment` is shown until the whole one has been loaded. */
   'moment-detail': Page<{ momentId: string; moment: JsonMap }>;
@@ -149,7 +179,12 @@ export const fadingPages: ReadonlySet<RouteName> = new Set<RouteName>([
   'album-picker',
   'camera',
   'image-editor',
+  'image-viewer',
+  'video-player',
 ]);
+
+/** Pages that fill a wide window too, where the others are as wide as a phone. */
+export const widePages: ReadonlySet<RouteName> = new Set<RouteName>(['image-viewer', 'video-player']);
 
 /** What the platform's `LocalFile` is. */
 interface DeviceFile {

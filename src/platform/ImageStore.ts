@@ -47,6 +47,17 @@ export class ImageStore {
     return (await this.stored(source)) ?? (await this.fetched(source).catch(() => undefined));
   }
 
+  /** Fetches the picture anew, in place of what the device has. Fails when it can't be had. */
+  async refresh(source: ImageSource): Promise<Blob> {
+    const blob = await this.fetched(source, 'reload').catch(() => {
+      throw new Error('网络异常');
+    });
+    if (!blob) throw new Error('图片不存在');
+    this.forget(source.cacheKey);
+    this.show(source, blob);
+    return blob;
+  }
+
   /** Takes in a picture that the device has itself, as after uploading it. */
   keep(source: ImageSource, content: Blob): void {
     if (!this.shown.has(source.cacheKey)) this.show(source, content);
@@ -75,14 +86,20 @@ export class ImageStore {
   }
 
   private dropOldest(): void {
-    for (const [key, { address, bytes }] of this.shown) {
+    for (const key of this.shown.keys()) {
       if (this.shown.size <= maxShown && this.shownBytes <= maxShownBytes) break;
       // The newest one is about to be shown, however large.
       if (this.shown.size === 1) break;
-      this.shown.delete(key);
-      this.shownBytes -= bytes;
-      URL.revokeObjectURL(address);
+      this.forget(key);
     }
+  }
+
+  private forget(key: string): void {
+    const picture = this.shown.get(key);
+    if (!picture) return;
+    this.shown.delete(key);
+    this.shownBytes -= picture.bytes;
+    URL.revokeObjectURL(picture.address);
   }
 
   private async stored({ cacheKey }: ImageSource): Promise<Blob | undefined> {
@@ -94,8 +111,11 @@ export class ImageStore {
     }
   }
 
-  private async fetched({ url, cacheKey }: ImageSource): Promise<Blob | undefined> {
-    const reply = await fetch(url, { referrerPolicy: 'no-referrer' });
+  private async fetched(
+    { url, cacheKey }: ImageSource,
+    cache: RequestCache = 'default',
+  ): Promise<Blob | undefined> {
+    const reply = await fetch(url, { referrerPolicy: 'no-referrer', cache });
     const type = reply.headers.get('content-type') ?? '';
     // Some hosts answer "not found" with a page and status 200.
     if (!reply.ok || /^text\/|json/.test(type)) return undefined;

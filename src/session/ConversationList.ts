@@ -105,16 +105,16 @@ export class ConversationList extends ServiceList<ConversationListState> {
       );
       if (!isCurrent()) return;
     }
-    if (viewerUid() > 0 && conversationId && (pref.clearBackground || pref.background !== undefined))
-      sessionSlots.setChatBackground(
-        viewerUid(),
-        conversationId,
-        pref.clearBackground ? '' : (pref.background ?? ''),
-      );
+    const background = pref.clearBackground ? '' : pref.background;
+    const restoreBackground =
+      viewerUid() > 0 && conversationId && background !== undefined
+        ? sessionSlots.setChatBackground(viewerUid(), conversationId, background)
+        : undefined;
     this.applyPrefLocally(conversationId, pref);
     try {
       await api.setConversationPref(conversationId, pref);
     } catch (error) {
+      restoreBackground?.();
       if (isCurrent()) {
         this.leaving.delete(conversationId);
         await this.refresh();

@@ -226,9 +226,15 @@ describe('the home lists', () => {
 
   it('go back to what the service says when it refuses a change', async () => {
     await signIn();
+    const restore = vi.fn();
+    const keep = vi.spyOn(sessionSlots, 'setChatBackground').mockReturnValue(restore);
     test.transport.next(jsonReply({ code: 400, msg: '不行' }));
-    await expect(conversationList.updateConversationPref('g_7', { pinned: true })).rejects.toThrow('不行');
+    const change = conversationList.updateConversationPref('g_7', { pinned: true, background: 'a.png' });
+    await expect(change).rejects.toThrow('不行');
     expect(find('g_7')?.pinned).toBe(false);
+    expect(keep).toHaveBeenCalledWith(1, 'g_7', 'a.png');
+    expect(restore).toHaveBeenCalledOnce();
+    keep.mockRestore();
   });
 });
 

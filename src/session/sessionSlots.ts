@@ -30,8 +30,13 @@ export const sessionSlots = {
   /** True or false for the buttons, undefined when dismissed. */
   ask: async (_question: Question): Promise<boolean | undefined> => undefined,
 
-  /** Keeps (or with an empty text removes) the background of a conversation on the device. */
-  setChatBackground: (_uid: number, _conversationId: string, _background: string): void => {},
+  /**
+   * Keeps (or with an empty text removes) the background of a conversation on the device. Gives what brings the
+   * former one back.
+   */
+  setChatBackground:
+    (_uid: number, _conversationId: string, _background: string): (() => void) =>
+    () => {},
   friendAccepted: (_uid: number): void => {},
 };
 

@@ -1,5 +1,6 @@
 import { useStore } from '@/base';
-import { type BubbleProps, PauseIcon, PlayIcon } from '@/bubbles';
+import type { BubbleProps } from '@/bubbles';
+import { PauseIcon, PlayIcon } from '@/ui';
 import css from './VoiceBubble.module.css';
 import { voicePlayer } from './voice';
 

@@ -1,8 +1,7 @@
 import { type JsonMap, textOf } from '@/base';
 import { MediaUrl } from '@/service';
-import { BrokenImageIcon, QuoteMarkIcon, TimeFmt, VemoCachedNetImage } from '@/ui';
+import { BrokenImageIcon, PlayIcon, QuoteMarkIcon, TimeFmt, VemoCachedNetImage } from '@/ui';
 import { VemoChatLinkifyText } from '../text/VemoChatLinkifyText';
-import { PlayIcon } from './playIcons';
 import css from './QuoteBlock.module.css';
 
 interface QuoteBlockProps {

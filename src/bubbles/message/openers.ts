@@ -1,4 +1,5 @@
 import { type JsonMap, textOf } from '@/base';
+import { openPictures, openVideo as playVideo } from '@/media';
 import { nav } from '@/nav';
 import { type ChatMessage, MediaUrl } from '@/service';
 import { VemoToast } from '@/ui';
@@ -11,18 +12,18 @@ export async function openPicture(message: ChatMessage, chat: ChatView): Promise
   const { messages } = chat.state;
   const withPicture = messages.filter((other) => other.isImage && other.mediaUrl);
   const isInList = withPicture.includes(message);
-  await nav.open('image-viewer', {
-    messages: withPicture.length > 0 ? withPicture : [message],
-    start: isInList ? withPicture.indexOf(message) : 0,
-    media: messages.filter((other) => other.isImage || other.isVideo),
-    conversationId: chat.conversationId,
+  await openPictures({
+    urls: (isInList ? withPicture : [message]).map(({ mediaUrl }) => mediaUrl),
+    initialIndex: withPicture.indexOf(message),
+    imageMessages: isInList ? withPicture : [message],
+    chatMediaMessages: messages.filter((other) => other.isImage || other.isVideo),
+    excludeConversationId: chat.conversationId,
   });
 }
 
-export async function openVideo(message: ChatMessage): Promise<void> {
-  const url = MediaUrl.resolve(message.mediaUrl);
-  if (!url) return VemoToast.showSnackBar('视频地址无效');
-  await nav.open('video-player', { url, cover: MediaUrl.resolve(message.mediaThumbUrl) });
+export async function openVideo({ mediaUrl, mediaThumbUrl }: ChatMessage): Promise<void> {
+  if (MediaUrl.resolve(mediaUrl)) await playVideo({ url: mediaUrl, cover: mediaThumbUrl });
+  else VemoToast.showSnackBar('视频地址无效');
 }
 
 export async function openLocation(message: ChatMessage): Promise<void> {

@@ -81,3 +81,11 @@ export const StorageIcon = icon(
 export const LogoutIcon = icon(
   'M13.5 4H6.5A1.5 1.5 0 0 0 5 5.5v13A1.5 1.5 0 0 0 6.5 20h7M10 12h10.5M16.5 8l4 4-4 4',
 );
+export const PlayIcon = icon(
+  '',
+  'M7.5 5.2v13.6a1 1 0 0 0 1.52.85l11-6.8a1 1 0 0 0 0-1.7l-11-6.8a1 1 0 0 0-1.52.85Z',
+);
+export const PauseIcon = icon(
+  '',
+  'M7 5h2.6a1 1 0 0 1 1 1v12a1 1 0 0 1-1 1H7a1 1 0 0 1-1-1V6a1 1 0 0 1 1-1ZM14.4 5H17a1 1 0 0 1 1 1v12a1 1 0 0 1-1 1h-2.6a1 1 0 0 1-1-1V6a1 1 0 0 1 1-1Z',
+);

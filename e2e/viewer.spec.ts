@@ -1,0 +1,108 @@
+import { readFile } from 'node:fs/promises';
+import type { CDPSession, Page } from '@playwright/test';
+import { encode } from 'uqr';
+import { expect, type LocalService, signIn, test } from './app';
+
+const code = 'https://example.com/你好';
+
+/** A picture of a table with a code lying on it. */
+function drawCode(page: Page): Promise<string> {
+  return page.evaluate((rows) => {
+    const canvas = document.createElement('canvas');
+    canvas.width = 1200;
+    canvas.height = 900;
+    const context = canvas.getContext('2d')!;
+    const paint = (colour: string, ...box: [number, number, number, number]) => {
+      context.fillStyle = colour;
+      context.fillRect(...box);
+    };
+    paint('#c8b496', 0, 0, 1200, 900);
+    const side = 10;
+    paint('#fff', 500, 300, (rows.length + 8) * side, (rows.length + 8) * side);
+    rows.forEach((row, y) => {
+      row.forEach((isDark, x) => {
+        if (isDark) paint('#111', 540 + x * side, 340 + y * side, side, side);
+      });
+    });
+    return canvas.toDataURL('image/jpeg', 0.8).split(',')[1]!;
+  }, encode(code).data);
+}
+
+async function upload(service: LocalService, token: string, content: Buffer, name: string) {
+  const form = new FormData();
+  form.set('file', new Blob([new Uint8Array(content)], { type: 'image/jpeg' }), name);
+  form.set('dir', 'im');
+  const reply = await fetch(`${service.url}/api/upload/image`, {
+    method: 'POST',
+    headers: { token },
+    body: form,
+  });
+  return ((await reply.json()) as { data: { url: string; size: number } }).data;
+}
+
+async function doubleTap(device: CDPSession, x: number, y: number): Promise<void> {
+  for (let tap = 0; tap < 2; tap++) {
+    await device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
+    await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  }
+}
+
+const shown = (page: Page) => page.getByTestId('image-viewer').getByAltText('图片');
+
+test('a picture is zoomed, loaded as the original, saved, and its code read', async ({ page, service }) => {
+  await signIn(page, service, 'demo1');
+  const token = await service.tokenOf('demo2');
+  const original = Buffer.from(await drawCode(page), 'base64');
+  const small = await upload(service, token, await readFile('devserver/static/samples/cat.jpg'), 'cat.jpg');
+  const large = await upload(service, token, original, 'code.jpg');
+  const send = (content: object) =>
+    service.call(token, '/api/im/chat/send', { to_uid: 1, msg_type: 'image', content });
+  await send({ url: large.url });
+  await send({ url: small.url, origin_url: large.url, origin_size: large.size });
+  await page.getByTestId('home').getByText('陈屿').first().click();
+  const pictures = page.getByTestId('messages').getByAltText('图片');
+  await expect(pictures).toHaveCount(3);
+  await pictures.last().tap();
+
+  const device = await page.context().newCDPSession(page);
+  await expect(shown(page)).toBeInViewport();
+  const width = async () => (await shown(page).boundingBox())!.width;
+  const opened = await width();
+  await doubleTap(device, 200, 400);
+  await expect.poll(width).toBeGreaterThan(opened * 2);
+
+  await page.getByRole('button', { name: /查看原图 \d/ }).tap();
+  await expect(page.getByRole('button', { name: /查看原图/ })).toHaveCount(0);
+  await expect.poll(() => shown(page).evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1200);
+  const download = page.waitForEvent('download');
+  await page.getByRole('button', { name: '保存图片' }).tap();
+  expect(await readFile(await (await download).path())).toEqual(original);
+
+  // The code is in the picture before this one.
+  await page.getByRole('button', { name: '全部图片' }).tap();
+  await page.locator('[data-media]').nth(1).tap();
+  await page.getByTestId('image-viewer').last().getByRole('button', { name: '更多' }).tap();
+  await page.getByRole('button', { name: '识别图中二维码' }).tap();
+  await expect(page.getByText(code)).toBeVisible();
+  await expect(page.getByTestId('image-viewer')).toHaveCount(1);
+});
+
+test('a video plays with its sound, and from where one wants', async ({ page, service }) => {
+  await signIn(page, service, 'demo1');
+  await page.getByTestId('home').getByText('周牧野').first().click();
+  await page.locator('[data-message]', { hasText: '[视频]' }).getByText('[视频]').tap();
+  const video = page.getByTestId('video-player').locator('video');
+  const playing = () =>
+    video.evaluate(
+      ({ paused, muted, currentTime }: HTMLVideoElement) => !paused && !muted && currentTime > 0,
+    );
+  await expect.poll(playing).toBe(true);
+  await page.getByRole('button', { name: '暂停' }).tap();
+  const line = (await page.getByRole('slider').boundingBox())!;
+  await page.touchscreen.tap(line.x + line.width / 2, line.y + line.height / 2);
+  await expect
+    .poll(() => video.evaluate(({ currentTime, duration }: HTMLVideoElement) => currentTime / duration))
+    .toBeCloseTo(0.5, 1);
+  await page.getByRole('button', { name: '关闭' }).tap();
+  await expect(page.getByTestId('video-player')).toHaveCount(0);
+});

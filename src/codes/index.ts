@@ -1,0 +1,2 @@
+export { codeReader } from './CodeReader';
+export { codeSlots } from './codeSlots';
