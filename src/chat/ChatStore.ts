@@ -1,6 +1,6 @@
 import { FrameStore, type JsonMap } from '@/base';
 import { nav } from '@/nav';
-import type { ChatMessage } from '@/service';
+import type { ChatMessage, UserCard } from '@/service';
 import { FileTransferHelper, isStranger, type OutboxListener, sessionEpoch, sessionSlots } from '@/session';
 import { ChatIdentity, type ChatTarget } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
@@ -201,8 +201,8 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     this.changed();
   }
 
-  openProfile(uid: number): void {
-    void openProfile(uid, this);
+  openProfile(uid: number, card?: UserCard): void {
+    void openProfile(uid, this, card);
   }
 
   /** Takes messages out of the list for this user only. They stay out even when the service refuses, which fails. */

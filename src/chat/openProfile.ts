@@ -1,22 +1,32 @@
 import { nav } from '@/nav';
-import { FriendUser } from '@/service';
+import { FriendUser, type UserCard, UserCardMessage } from '@/service';
 import { friendList } from '@/session';
 import type { ChatStore } from './ChatStore';
 
-/** The page of somebody who was met in a chat. Whoever is no friend is shown as the chat knows them. */
-export async function openProfile(uid: number, chat: ChatStore): Promise<void> {
+/**
+ * The page of somebody who was met in a chat, or whose card was sent there. Whoever is no friend is shown as the chat
+ * knows them.
+ */
+export async function openProfile(uid: number, chat: ChatStore, card?: UserCard): Promise<void> {
   if (uid < 1) return;
   if (uid === chat.myUid) return void (await nav.open('own-profile'));
   const { target, isGroup, state } = chat;
-  const known = friendList.state.friends.find((friend) => friend.id === uid);
+  const known = friendList.findFriend(uid);
   const member = state.group.members.get(uid);
   const isPeer = !isGroup && uid === target.peerUid;
   const stranger = new FriendUser({
     id: uid,
-    nickname: member?.name || (isPeer && target.title) || '用户',
-    avatar: member?.avatar || (isPeer && target.avatar) || '',
+    nickname:
+      member?.name || (isPeer && target.title) || (card && UserCardMessage.previewName(card)) || '用户',
+    username: card?.username ?? '',
+    avatar: member?.avatar || (isPeer && target.avatar) || card?.avatar || '',
     relation: 'stranger',
   });
-  const { groupId = '', title } = target;
-  await nav.open('friend-profile', { user: known ?? stranger, groupId, groupName: groupId && title });
+  // A card may tell of somebody outside the group.
+  const groupId = card && !member ? '' : (target.groupId ?? '');
+  await nav.open('friend-profile', {
+    user: known ?? stranger,
+    groupId,
+    groupName: groupId && target.title,
+  });
 }

@@ -130,7 +130,24 @@ export interface Routes {
     /** How the user was found, such as "qr" or "account". */
     source?: string;
   }>;
+  /** True when the friend was deleted. */
+  'friend-settings': Page<{ user: FriendUser }, boolean>;
+  'friend-permission': Page<{ userId: number }>;
+  /** True when something was saved. */
+  'friend-remark': Page<{ user: FriendUser }, boolean>;
+  blacklist: Page;
   'own-profile': Page;
+  'profile-edit': Page;
+  'friend-moments': Page<{ user: FriendUser }>;
+  'my-moments': Page;
+  /** Who may find and add the user, and what comes with it. */
+  'friend-privacy': Page;
+  'add-me-methods': Page;
+  'greeting-phrases': Page;
+  /** The friends whose moments the user doesn't see. */
+  'hidden-moments-friends': Page;
+  /** Chooses chats and friends to send something to. */
+  'forward-targets': Page<undefined, readonly { peerUid?: number; groupId?: string }[]>;
   /** Asks somebody to become friends. True when the request was sent or accepted at once. */
   'friend-verify': Page<{ user: FriendUser; source: string }, boolean>;
   'group-manage': Page<{ groupId: string }>;

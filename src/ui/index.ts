@@ -1,4 +1,5 @@
 export * from './AppBar';
+export * from './askForText';
 export * from './avatar/Avatar';
 export * from './avatar/AvatarCache';
 export * from './avatar/letterFace';

@@ -1,5 +1,5 @@
 import type { JsonMap } from '@/base';
-import type { ChatMessage } from '@/service';
+import type { ChatMessage, UserCard } from '@/service';
 
 export interface ChatMemberView {
   /** The name to show; may be empty. */
@@ -42,5 +42,6 @@ export interface ChatView {
   showMessage(msgId: string): void;
   /** Writes keys over the content of a message as it is shown here, as when its money has been taken. */
   patchMessage(msgId: string, content: JsonMap): void;
-  openProfile(uid: number): void;
+  /** Of whom a card was sent, the card tells what the chat doesn't know. */
+  openProfile(uid: number, card?: UserCard): void;
 }

@@ -30,7 +30,7 @@ registerMessageKind('chat_history', { Bubble: TextBody, look: 'plain', open: ope
 registerMessageKind('user_card', {
   Bubble: CardBubble,
   look: 'card',
-  open: ({ userCardData }, chat) => chat.openProfile(userCardData?.user_id ?? 0),
+  open: ({ userCardData }, chat) => chat.openProfile(userCardData?.user_id ?? 0, userCardData),
 });
 registerMessageKind('red_packet', { Bubble: RedPacket, look: 'card', open, without: unquotable });
 registerMessageKind('transfer', { Bubble: Transfer, look: 'card', open, without: unquotable });

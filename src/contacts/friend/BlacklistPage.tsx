@@ -1,0 +1,66 @@
+import { useMemo, useState } from 'react';
+import { errorText, useStore } from '@/base';
+import { LongList } from '@/letters';
+import { nav } from '@/nav';
+import { type FriendUser, imApi } from '@/service';
+import { friendList, sessionController } from '@/session';
+import { Page, showVemoConfirmDialog, VemoPullRefresh, VemoToast } from '@/ui';
+import { PersonRow, personLineFrom, personRowHeight } from '../PersonRow';
+import css from './BlacklistPage.module.css';
+
+/** The friends whom the user has blocked. */
+export default function BlacklistPage() {
+  const friends = useStore(friendList, (state) => state.friends);
+  const blocked = useMemo(() => friends.filter(({ status }) => status === 'black'), [friends]);
+  const [scroller, setScroller] = useState<HTMLElement | null>(null);
+  const rows = useMemo(
+    () =>
+      blocked.map((friend) => ({
+        key: friend.id,
+        heightPx: personRowHeight,
+        lineFromPx: personLineFrom,
+        render: () => <BlockedRow friend={friend} />,
+      })),
+    [blocked],
+  );
+  return (
+    <Page title="黑名单" bodyClassName={css.body}>
+      {blocked.length === 0 ? (
+        <p className={css.nobody}>黑名单为空</p>
+      ) : (
+        <VemoPullRefresh scrollRef={setScroller} onRefresh={() => sessionController.refreshHome()}>
+          <LongList rows={rows} scroller={scroller} />
+        </VemoPullRefresh>
+      )}
+    </Page>
+  );
+}
+
+function BlockedRow({ friend }: { friend: FriendUser }) {
+  return (
+    <PersonRow
+      name={friend.displayName}
+      avatar={friend.avatar}
+      onTap={() => void nav.open('friend-profile', { user: friend })}
+    >
+      <button type="button" className={css.release} onClick={() => void release(friend)}>
+        取消拉黑
+      </button>
+    </PersonRow>
+  );
+}
+
+async function release({ id, displayName }: FriendUser): Promise<void> {
+  const isSure = await showVemoConfirmDialog({
+    title: '取消拉黑',
+    message: `确定将「${displayName}」移出黑名单？`,
+    confirmLabel: '确定',
+  });
+  if (!isSure) return;
+  try {
+    await imApi.blackFriend(id, false);
+    await sessionController.refreshHome();
+  } catch (error) {
+    VemoToast.show(errorText(error), 4000);
+  }
+}

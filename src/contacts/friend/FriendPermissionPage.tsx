@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import { errorText, useStore } from '@/base';
+import type { ParamsOf } from '@/nav';
+import { imApi } from '@/service';
+import { friendList } from '@/session';
+import { CheckIcon, Page, VemoSettingsGroup, VemoSettingsSectionLabel, VemoToast } from '@/ui';
+import { SettledSwitch } from '../SettledSwitch';
+import css from './FriendPermissionPage.module.css';
+
+type Permission = Parameters<typeof imApi.setFriendPerm>[1];
+
+/** What a friend may see of the user, and the user of the friend. */
+export default function FriendPermissionPage({ userId }: ParamsOf<'friend-permission'>) {
+  const friend = useStore(friendList, () => friendList.findFriend(userId));
+  const [isSaving, setIsSaving] = useState(false);
+  const save = async (permission: Permission) => {
+    setIsSaving(true);
+    try {
+      await imApi.setFriendPerm(userId, permission);
+      await friendList.refresh();
+    } catch (error) {
+      VemoToast.show(errorText(error), 4000);
+    } finally {
+      setIsSaving(false);
+    }
+  };
+  const chatOnly = friend?.chatOnly ?? false;
+  const choice = (label: string, value: boolean) => (
+    <button
+      type="button"
+      className={css.choice}
+      aria-pressed={chatOnly === value}
+      disabled={isSaving}
+      onClick={() => void save({ chatOnly: value })}
+    >
+      {label}
+      {chatOnly === value && <CheckIcon size={20} color="var(--vemo-brand)" />}
+    </button>
+  );
+  return (
+    <Page title="朋友权限">
+      <VemoSettingsSectionLabel text="设置朋友权限" />
+      <VemoSettingsGroup>
+        {choice('聊天、澜朵圈等', false)}
+        {choice('仅聊天', true)}
+      </VemoSettingsGroup>
+      <VemoSettingsSectionLabel text="澜朵圈和状态" />
+      <VemoSettingsGroup>
+        <SettledSwitch
+          title="不让他看我"
+          value={friend?.hideMyMoments ?? false}
+          isDisabled={isSaving}
+          onChange={(hideMyMoments) => save({ hideMyMoments })}
+        />
+        <SettledSwitch
+          title="不看他"
+          value={friend?.hideTheirMoments ?? false}
+          isDisabled={isSaving}
+          onChange={(hideTheirMoments) => save({ hideTheirMoments })}
+        />
+      </VemoSettingsGroup>
+    </Page>
+  );
+}

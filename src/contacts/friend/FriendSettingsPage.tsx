@@ -1,0 +1,127 @@
+import { useState } from 'react';
+import { errorText, useStore } from '@/base';
+import { nav, type ParamsOf, usePage } from '@/nav';
+import { type FriendUser, imApi } from '@/service';
+import { friendList, outbox, sessionController, sessionEpoch } from '@/session';
+import { Page, showVemoConfirmDialog, VemoSettingsGroup, VemoSettingsNavTile, VemoToast } from '@/ui';
+import { SettledSwitch } from '../SettledSwitch';
+import { FriendStarUtil } from '../tags/tags';
+import css from './FriendSettingsPage.module.css';
+
+/** What the user can settle about one friend; see the route. */
+export default function FriendSettingsPage({ user }: ParamsOf<'friend-settings'>) {
+  const page = usePage<boolean>();
+  const friend = useStore(friendList, () => friendList.findFriend(user.id) ?? user);
+  const [isBusy, setIsBusy] = useState(false);
+
+  /** Changes something on the service, and shows what has become of it. True when it was done. */
+  const change = async (work: () => Promise<unknown>): Promise<boolean> => {
+    const epoch = sessionEpoch();
+    setIsBusy(true);
+    try {
+      await work();
+      await sessionController.refreshHome();
+      return epoch === sessionEpoch();
+    } catch (error) {
+      if (epoch === sessionEpoch()) VemoToast.show(errorText(error), 4000);
+      return false;
+    } finally {
+      setIsBusy(false);
+    }
+  };
+  const star = (isStarred: boolean) =>
+    change(() => imApi.setFriendPerm(friend.id, { tags: FriendStarUtil.mergeTags(friend.tags, isStarred) }));
+  const block = async (black: boolean) => {
+    if (!black || (await askToBlock())) await change(() => imApi.blackFriend(friend.id, black));
+  };
+  const remove = async () => {
+    if (!(await askToDelete(friend))) return;
+    const epoch = sessionEpoch();
+    const isDone = await change(async () => {
+      await imApi.deleteFriend(friend.id);
+      if (epoch === sessionEpoch()) friendList.removeLocalFriend(friend.id);
+    });
+    if (isDone) page.close(true);
+  };
+  return (
+    <Page title="朋友设置">
+      <VemoSettingsGroup topMargin={10}>
+        <VemoSettingsNavTile
+          title="设置朋友资料"
+          onTap={() => void nav.open('friend-remark', { user: friend })}
+        />
+        <VemoSettingsNavTile
+          title="朋友权限"
+          onTap={() => void nav.open('friend-permission', { userId: friend.id })}
+        />
+      </VemoSettingsGroup>
+      <VemoSettingsGroup topMargin={10}>
+        <VemoSettingsNavTile title="把他推荐给朋友" onTap={() => void recommend(friend)} />
+        <VemoSettingsNavTile
+          title="添加到桌面"
+          onTap={() => VemoToast.show('请使用手机系统功能添加快捷方式', 4000)}
+        />
+      </VemoSettingsGroup>
+      <VemoSettingsGroup topMargin={10}>
+        <SettledSwitch
+          title="设为星标朋友"
+          value={FriendStarUtil.isStar(friend)}
+          isDisabled={isBusy}
+          onChange={star}
+        />
+      </VemoSettingsGroup>
+      <VemoSettingsGroup topMargin={10}>
+        <SettledSwitch
+          title="加入黑名单"
+          value={friend.status === 'black'}
+          isDisabled={isBusy}
+          onChange={block}
+        />
+        <VemoSettingsNavTile title="投诉" onTap={() => void complainAbout(friend)} />
+      </VemoSettingsGroup>
+      <button type="button" className={css.remove} disabled={isBusy} onClick={() => void remove()}>
+        删除
+      </button>
+    </Page>
+  );
+}
+
+function askToBlock(): Promise<boolean> {
+  return showVemoConfirmDialog({
+    title: '加入黑名单',
+    message: '加入黑名单后将无法收发消息',
+    confirmLabel: '确定',
+  });
+}
+
+function askToDelete({ displayName }: FriendUser): Promise<boolean> {
+  return showVemoConfirmDialog({
+    title: '删除联系人',
+    message: `确定删除 ${displayName}？`,
+    confirmLabel: '删除',
+    confirmColor: 'var(--vemo-badge)',
+  });
+}
+
+async function recommend({ displayName, username, id }: FriendUser): Promise<void> {
+  const epoch = sessionEpoch();
+  const targets = await nav.open('forward-targets');
+  if (!targets?.length || epoch !== sessionEpoch()) return;
+  const text = `向你推荐了好友「${displayName}」（澜朵号：${username || id}）`;
+  for (const target of targets) outbox.post(target, 'text', { text });
+  VemoToast.show('已发送推荐', 4000);
+}
+
+/** The latest messages may serve as evidence; without them one can complain all the same. */
+async function complainAbout({ id, displayName }: FriendUser): Promise<void> {
+  const epoch = sessionEpoch();
+  const isShown = nav.watchTopPage();
+  const messages = await imApi.messageHistory(50, { peerUid: id }).catch(() => []);
+  if (epoch !== sessionEpoch() || !isShown()) return;
+  await nav.open('complaint-guide', {
+    targetKind: 'user',
+    targetId: String(id),
+    title: displayName,
+    messages: messages.map((message) => message.toJson()),
+  });
+}

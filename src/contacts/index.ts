@@ -1,0 +1,1 @@
+export { contactSlots } from './contactSlots';

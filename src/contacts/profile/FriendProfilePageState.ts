@@ -1,0 +1,197 @@
+import { type Clock, errorText, intOf, type JsonMap, PageState } from '@/base';
+import type { ParamsOf } from '@/nav';
+import type { FriendUser, GroupInfo, ImApiService, UserSession } from '@/service';
+import {
+  type FriendList,
+  type GroupInfoCache,
+  isAnswerable,
+  type PendingFriendApplyStore,
+  sessionEpoch,
+} from '@/session';
+import { greetingFor, sourceOf } from './greeting';
+import { groupRuleFor } from './groupRule';
+import { momentPreviewUrls } from './momentPreviewUrls';
+
+interface FriendProfileState {
+  friend: FriendUser;
+  isFriend: boolean;
+  /** An action of the card runs. */
+  isBusy: boolean;
+  /** A friend request is on its way. */
+  isAsking: boolean;
+  momentPreviews: readonly string[];
+  isLoadingMoments: boolean;
+  /** The group in which the two met lets its members not become friends. */
+  isForbidden: boolean;
+  isCheckingGroup: boolean;
+  groupNickname: string;
+}
+
+interface FriendProfileParts {
+  clock: Clock;
+  api: Pick<ImApiService, 'momentUser' | 'groupInfo' | 'setFriendPerm'>;
+  friends: Pick<FriendList, 'findFriend' | 'subscribe' | 'upsertLocalFriend'>;
+  pending: Pick<
+    PendingFriendApplyStore,
+    'ensureLoaded' | 'contains' | 'mark' | 'clear' | 'ask' | 'sentApplies'
+  >;
+  groups: Pick<GroupInfoCache, 'loadSync' | 'save'>;
+  me: () => UserSession | null;
+  refreshHome: () => Promise<void>;
+  tip: (text: string) => void;
+}
+
+/** What the card of another user shows, in step with the friend list and with the requests that were sent. */
+export class FriendProfilePageState extends PageState<FriendProfileState> {
+  private unsubscribe = () => {};
+
+  constructor(
+    private readonly met: ParamsOf<'friend-profile'>,
+    private readonly parts: FriendProfileParts,
+  ) {
+    super({
+      ...known(met.user, parts),
+      isBusy: false,
+      isAsking: false,
+      momentPreviews: [],
+      isLoadingMoments: true,
+      isForbidden: false,
+      isCheckingGroup: false,
+      groupNickname: '',
+    });
+    this.update({ isCheckingGroup: this.groupId !== '' && !this.state.isFriend });
+  }
+
+  override enter(): void {
+    super.enter();
+    this.unsubscribe = this.parts.friends.subscribe(() => this.follow());
+    this.follow();
+    void this.followRequests().catch(() => {});
+    void this.loadMoments();
+    if (this.state.isCheckingGroup) void this.loadGroupRule();
+  }
+
+  override leave(): void {
+    super.leave();
+    this.unsubscribe();
+  }
+
+  async addFriend(): Promise<void> {
+    const { isCheckingGroup, isForbidden, isBusy, isFriend, friend } = this.state;
+    const { pending, me, refreshHome, friends } = this.parts;
+    if (isCheckingGroup || isBusy || isFriend || friend.relation === 'applying') return;
+    if (isForbidden) return this.tip('群主已开启禁止群内互加');
+    const epoch = sessionEpoch();
+    this.update({ isBusy: true, isAsking: true });
+    try {
+      const outcome = await pending.ask(friend.id, greetingFor(this.met, me()), {
+        source: sourceOf(this.met),
+        groupId: this.groupId,
+      });
+      if (epoch !== sessionEpoch()) return;
+      if (outcome === 'accepted') {
+        friends.upsertLocalFriend(friend.copyWith({ relation: 'friend', status: 'normal' }));
+        await refreshHome();
+        this.tip('已添加为好友，可以开始聊天了');
+      } else {
+        this.setRelation('applying');
+        this.tip(outcome === 'sent' ? '好友申请已发送' : '已发送申请，请等待对方验证');
+      }
+    } catch (error) {
+      const text = errorText(error);
+      await pending.clear(friend.id);
+      this.setRelation('none');
+      if (this.groupId && text.includes('禁止') && text.includes('互加')) this.update({ isForbidden: true });
+      this.tip(text);
+    } finally {
+      this.update({ isBusy: false, isAsking: false });
+    }
+  }
+
+  async setTags(tags: string): Promise<void> {
+    this.update({ isBusy: true });
+    try {
+      await this.parts.api.setFriendPerm(this.state.friend.id, { tags });
+      await this.parts.refreshHome();
+    } catch (error) {
+      this.tip(errorText(error));
+    } finally {
+      this.update({ isBusy: false });
+    }
+  }
+
+  private get groupId(): string {
+    return this.met.groupId?.trim() ?? '';
+  }
+
+  private follow(): void {
+    this.update(known(this.state.friend, this.parts));
+    const { friend, isFriend } = this.state;
+    if (isFriend && friend.status !== 'black') void this.parts.pending.clear(friend.id);
+  }
+
+  /** The device's mark shows at once; the service's own list then decides. */
+  private async followRequests(): Promise<void> {
+    const { pending, clock } = this.parts;
+    await pending.ensureLoaded();
+    if (this.state.isFriend) return;
+    this.followMark();
+    const { id } = this.state.friend;
+    const applies = await pending.sentApplies();
+    const isWaiting = (apply: JsonMap) => intOf(apply.to_uid) === id && isAnswerable(apply, clock.now());
+    if (applies.some(isWaiting)) await pending.mark(id);
+    if (!this.state.isFriend) this.followMark();
+  }
+
+  private followMark(): void {
+    const { friend } = this.state;
+    if (this.parts.pending.contains(friend.id)) this.setRelation('applying');
+    else if (friend.relation === 'applying') this.setRelation('none');
+  }
+
+  private setRelation(relation: string): void {
+    this.update({ friend: this.state.friend.copyWith({ relation }) });
+  }
+
+  private async loadMoments(): Promise<void> {
+    const { id, hideTheirMoments, chatOnly } = this.state.friend;
+    try {
+      if (!hideTheirMoments && !chatOnly)
+        this.update({ momentPreviews: momentPreviewUrls(await this.parts.api.momentUser(id, 20)) });
+    } catch {
+      // The row stays without pictures.
+    }
+    this.update({ isLoadingMoments: false });
+  }
+
+  private async loadGroupRule(): Promise<void> {
+    const { groups, api } = this.parts;
+    const cached = groups.loadSync(this.groupId);
+    if (cached) this.applyGroup(cached);
+    try {
+      const group = await api.groupInfo(this.groupId);
+      this.applyGroup(group);
+      void groups.save(group);
+    } catch {
+      this.update({ isCheckingGroup: false });
+    }
+  }
+
+  private applyGroup(group: GroupInfo): void {
+    const rule = groupRuleFor(group, this.state.friend.id, this.parts.me()?.id ?? 0);
+    this.update({ ...rule, isCheckingGroup: false });
+  }
+
+  private tip(text: string): void {
+    if (this.isShown) this.parts.tip(text);
+  }
+}
+
+/** The person as the friend list has them, or else as they were. */
+function known(friend: FriendUser, { friends }: Pick<FriendProfileParts, 'friends'>) {
+  const entry = friends.findFriend(friend.id);
+  return {
+    friend: entry ?? friend,
+    isFriend: (entry !== undefined && entry.status !== 'black') || (entry ?? friend).relation === 'friend',
+  };
+}

@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest';
+import { FakeClock } from '@/base/testing';
+import { FriendUser, GroupInfo, UserSession } from '@/service';
+import type { AskOutcome } from '@/session';
+import { FriendProfilePageState } from './FriendProfilePageState';
+import { greetingFor, sourceOf } from './greeting';
+import { groupRuleFor } from './groupRule';
+
+const me = new UserSession({ id: 1, token: '', nickname: '小满' });
+
+test.each([
+  [{ source: 'qr' }, 'qr', '我是通过二维码添加你的'],
+  [{ groupId: 'g', groupName: '徒步', source: '' }, 'group', '我是群聊 “ 徒步 ” 的 小满'],
+  [{ groupId: 'g' }, 'group', '我是群聊里的小满'],
+  [{ source: 'account' }, 'account', '你好，加个好友'],
+  [{}, 'other', '你好，加个好友'],
+])('somebody met by %o is asked by "%s"', (meeting, source, words) => {
+  expect([sourceOf(meeting), greetingFor(meeting, me)]).toEqual([source, words]);
+});
+
+test.each([
+  // The viewer's role, that of the other one, the group's exceptions, whether adding is forbidden.
+  ['member', 'member', {}, true],
+  ['owner', 'member', { owner_except_add: false }, false],
+  ['admin', 'member', {}, true],
+  ['admin', 'member', { admin_except_add: true }, false],
+  ['member', 'owner', {}, false],
+  ['member', 'owner', { owner_except_add: false }, true],
+  ['member', 'admin', {}, true],
+  ['member', 'admin', { admin_except_add: true }, false],
+  ['member', 'member', { forbid_add_friend: false }, false],
+])('in a group that forbids it, a %s adds a %s with %o: %s', (role, otherRole, manage, isForbidden) => {
+  const group = new GroupInfo({
+    role,
+    ownerId: otherRole === 'owner' ? 2 : 9,
+    manage: { forbid_add_friend: true, ...manage },
+    members: [{ user_id: '2', role: otherRole, nickname: ' 阿二 ' }],
+  });
+  expect(groupRuleFor(group, 2, 1)).toEqual({ isForbidden, groupNickname: '阿二' });
+});
+
+/** The card of a stranger, whom the service answers for as told. */
+async function openCard(ask: () => Promise<AskOutcome>, { marks = [] as number[], groupId = '' } = {}) {
+  const pending = new Set(marks);
+  const friends = new Map<number, FriendUser>();
+  const tips: string[] = [];
+  const state = new FriendProfilePageState(
+    { user: new FriendUser({ id: 2, nickname: '乙', relation: 'stranger' }), groupId },
+    {
+      clock: new FakeClock(0),
+      api: {
+        momentUser: async () => [],
+        groupInfo: async () => new GroupInfo({ groupId }),
+        setFriendPerm: async () => ({}),
+      },
+      friends: {
+        findFriend: (uid) => friends.get(uid),
+        subscribe: () => () => {},
+        upsertLocalFriend: (friend) => void friends.set(friend.id, friend),
+      },
+      pending: {
+        ensureLoaded: async () => {},
+        contains: (uid) => pending.has(uid),
+        mark: async (uid) => void pending.add(uid),
+        clear: async (uid) => void pending.delete(uid),
+        ask,
+        // The service knows of no request, so old marks go.
+        sentApplies: async () => {
+          pending.clear();
+          return [];
+        },
+      },
+      groups: { loadSync: () => undefined, save: async () => {} },
+      me: () => me,
+      refreshHome: async () => {},
+      tip: (text) => tips.push(text),
+    },
+  );
+  state.enter();
+  await new Promise((resolve) => setTimeout(resolve));
+  return { state, tips, relation: () => state.state.friend.relation };
+}
+
+test.each([
+  ['sent', 'applying', '好友申请已发送'],
+  ['waiting', 'applying', '已发送申请，请等待对方验证'],
+] as const)('a request that is %s waits for its answer', async (outcome, relation, tip) => {
+  const card = await openCard(async () => outcome);
+  await card.state.addFriend();
+  expect([card.relation(), card.tips]).toEqual([relation, [tip]]);
+});
+
+test('a refused request can be made again, unless the group forbids it', async () => {
+  const refuse = async () => {
+    throw new Error('该群禁止成员互加好友');
+  };
+  const card = await openCard(refuse, { marks: [2], groupId: 'g' });
+  expect(card.relation()).toBe('none');
+  await card.state.addFriend();
+  expect(card.relation()).toBe('none');
+  expect(card.state.state.isForbidden).toBe(true);
+  expect(card.tips).toEqual(['该群禁止成员互加好友']);
+});

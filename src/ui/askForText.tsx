@@ -1,0 +1,68 @@
+import { useState } from 'react';
+import { nav } from '@/nav';
+import css from './askForText.module.css';
+
+interface TextQuestion {
+  title: string;
+  value?: string;
+  hint: string;
+  maxLength: number;
+  confirmLabel: string;
+  showsCount?: boolean;
+}
+
+/** Lets the user write one line. Gives it without the blanks around it, or undefined when the user left. */
+export function askForText(question: TextQuestion): Promise<string | undefined> {
+  return nav.show<string>('dialog', (close) => <TextCard {...question} close={close} />, {
+    label: question.title,
+  });
+}
+
+function TextCard({
+  title,
+  value = '',
+  hint,
+  maxLength,
+  confirmLabel,
+  showsCount = false,
+  close,
+}: TextQuestion & { close: (text?: string) => void }) {
+  const [text, setText] = useState(value);
+  return (
+    <form
+      className={css.card}
+      onSubmit={(event) => {
+        event.preventDefault();
+        close(text.trim());
+      }}
+    >
+      <div className={css.content}>
+        <h2 className={css.title}>{title}</h2>
+        <input
+          type="text"
+          // biome-ignore lint/a11y/noAutofocus: the dialog asks for nothing else.
+          autoFocus
+          placeholder={hint}
+          aria-label={hint}
+          enterKeyHint="done"
+          maxLength={maxLength}
+          value={text}
+          onChange={(event) => setText(event.target.value)}
+        />
+        {showsCount && (
+          <p className={css.count}>
+            {text.length}/{maxLength}
+          </p>
+        )}
+      </div>
+      <div className={css.buttons}>
+        <button type="button" onClick={() => close()}>
+          取消
+        </button>
+        <button type="submit" className={css.confirm}>
+          {confirmLabel}
+        </button>
+      </div>
+    </form>
+  );
+}
