@@ -39,7 +39,7 @@ export const rooms = {
 
   contacts: [...inChats, 'letters'],
   friends: [...common, 'letters', 'media', 'contacts'],
-  groups: [...common, 'letters', 'media', 'contacts'],
+  groups: [...common, 'letters', 'membership', 'media', 'contacts'],
   masssend: [...common, 'media', 'contacts'],
 
   moments: [...common, 'media'],

@@ -1,8 +1,9 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
-import { compareText, useStore } from '@/base';
+import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
+import { useStore } from '@/base';
+import { groupByLetter, LetteredList } from '@/letters';
 import { nav } from '@/nav';
 import { CheckIcon, GroupIcon, VemoAvatar } from '@/ui';
-import type { ComposerHost } from './ComposerHost';
+import type { ComposerHost, ComposerMember } from './ComposerHost';
 import type { MentionChoice } from './ComposerStore';
 import css from './MentionPicker.module.css';
 import { everyone } from './mentions';
@@ -21,6 +22,10 @@ interface MentionPickerProps {
   close: (choice?: MentionChoice) => void;
 }
 
+type Candidate = readonly [uid: number, member: ComposerMember];
+const uidOf = ([uid]: Candidate) => uid;
+const nameOf = ([, { name }]: Candidate) => name;
+
 function MentionPicker({ host, close }: MentionPickerProps) {
   // The list fills while it is open when the chat doesn't know its members yet.
   const members = useStore(host, ({ group }) => group.members);
@@ -31,24 +36,37 @@ function MentionPicker({ host, close }: MentionPickerProps) {
   const [atAll, setAtAll] = useState(false);
   /** In the order in which they were chosen. */
   const [chosen, setChosen] = useState<readonly number[]>([]);
-  const candidates = useMemo(
-    () =>
-      [...members]
-        .filter(([uid, { name }]) => uid !== host.myUid && name)
-        .sort(([, a], [, b]) => compareText(a.name, b.name)),
-    [members, host],
-  );
   const wanted = query.trim().toLowerCase();
-  const shown = candidates.filter(([, { name }]) => name.toLowerCase().includes(wanted));
+  const sections = useMemo(
+    () =>
+      groupByLetter(
+        [...members].filter(
+          ([uid, { name }]) =>
+            uid > 0 && uid !== host.myUid && name !== '' && name.toLowerCase().includes(wanted),
+        ),
+        nameOf,
+      ),
+    [members, host, wanted],
+  );
 
   const toggleAll = () => {
     setAtAll(!atAll);
     setChosen([]);
   };
-  const toggle = (uid: number) => {
+  const toggle = useCallback((uid: number) => {
     setAtAll(false);
-    setChosen(chosen.includes(uid) ? chosen.filter((other) => other !== uid) : [...chosen, uid]);
-  };
+    setChosen((chosen) =>
+      chosen.includes(uid) ? chosen.filter((other) => other !== uid) : [...chosen, uid],
+    );
+  }, []);
+  const render = useCallback(
+    ([uid, { name, avatar }]: Candidate) => (
+      <Row isOn={chosen.includes(uid)} onToggle={() => toggle(uid)} name={name}>
+        <VemoAvatar name={name} avatar={avatar} size={40} />
+      </Row>
+    ),
+    [chosen, toggle],
+  );
   const finish = () => close({ atAll, names: chosen.flatMap((uid) => members.get(uid)?.name ?? []) });
 
   return (
@@ -76,20 +94,22 @@ function MentionPicker({ host, close }: MentionPickerProps) {
           onChange={(event) => setQuery(event.target.value)}
         />
       </div>
-      <div className={css.list}>
-        {!wanted && (
-          <Row isOn={atAll} onToggle={toggleAll} name={everyone}>
-            <span className={css.everyone}>
-              <GroupIcon size={24} />
-            </span>
-          </Row>
-        )}
-        {shown.map(([uid, { name, avatar }]) => (
-          <Row key={uid} isOn={chosen.includes(uid)} onToggle={() => toggle(uid)} name={name}>
-            <VemoAvatar name={name} avatar={avatar} size={40} />
-          </Row>
-        ))}
-      </div>
+      <LetteredList
+        sections={sections}
+        keyOf={uidOf}
+        render={render}
+        lineFromPx={102}
+        opensAllLetters
+        above={
+          !wanted && (
+            <Row isOn={atAll} onToggle={toggleAll} name={everyone}>
+              <span className={css.everyone}>
+                <GroupIcon size={24} />
+              </span>
+            </Row>
+          )
+        }
+      />
     </div>
   );
 }

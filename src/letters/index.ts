@@ -1,3 +1,4 @@
+export * from './LetteredList';
 export * from './LetterIndex';
 export * from './LongList';
 export * from './letterOf';

@@ -151,6 +151,14 @@ export interface Routes {
   /** Asks somebody to become friends. True when the request was sent or accepted at once. */
   'friend-verify': Page<{ user: FriendUser; source: string }, boolean>;
   'group-manage': Page<{ groupId: string }>;
+  /** The code by which others may join the group. */
+  'group-qr': Page<{ group: GroupInfo }>;
+  /** Searches one chat. Gives the message that the user picked. */
+  'chat-search': Page<{ conversationId: string; title: string; avatar: string }, { msgId: string }>;
+  /** True when a background was set or taken away. */
+  'chat-background': Page<{ conversationId: string }, boolean>;
+  /** Buys or renews a membership. */
+  'buy-vip': Page;
   login: Page;
   register: Page;
   /** For a signed-in user who forgot the password. True when a new one was set. */

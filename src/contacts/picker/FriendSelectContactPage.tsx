@@ -1,13 +1,6 @@
-import { memo, useMemo, useRef, useState } from 'react';
+import { memo, useCallback, useMemo, useState } from 'react';
 import { useStore } from '@/base';
-import {
-  LetterIndex,
-  LongList,
-  type LongListHandle,
-  type LongListRow,
-  SectionLabel,
-  sectionLabelHeight,
-} from '@/letters';
+import { LetteredList } from '@/letters';
 import { usePage } from '@/nav';
 import type { FriendUser } from '@/service';
 import { AppBar, AppBarButton, CheckIcon, SearchIcon, VemoAvatar, VemoToast } from '@/ui';
@@ -91,37 +84,20 @@ function SelectAllRow({ pick }: { pick: ContactPick }) {
   );
 }
 
+const idOf = ({ id }: FriendUser) => id;
+
 function People({ pick }: { pick: ContactPick }) {
   const { sections, query } = useStore(pick, (state) => state);
-  const [scroller, setScroller] = useState<HTMLElement | null>(null);
-  const list = useRef<LongListHandle>(null);
-  const [letter, setLetter] = useState('A');
-  const present = useMemo(() => new Set(sections.map((section) => section.letter)), [sections]);
-  const rows = useMemo(
-    () =>
-      sections.flatMap(({ letter, people }): LongListRow[] => [
-        { key: letter, heightPx: sectionLabelHeight, render: () => <SectionLabel text={letter} /> },
-        ...people.map((friend, at) => ({
-          key: friend.id,
-          heightPx: 56,
-          lineFromPx: at < people.length - 1 ? 102 : undefined,
-          render: () => <PersonRow pick={pick} friend={friend} />,
-        })),
-      ]),
-    [sections, pick],
-  );
-  const jumpTo = (letter: string) => {
-    setLetter(letter);
-    list.current?.jumpTo(letter, 160);
-  };
+  const render = useCallback((friend: FriendUser) => <PersonRow pick={pick} friend={friend} />, [pick]);
   return (
-    <div className={css.people}>
-      <div ref={setScroller} className={css.scroller}>
-        {rows.length === 0 && <p className={css.nobody}>暂无可选联系人</p>}
-        <LongList ref={list} rows={rows} scroller={scroller} />
-      </div>
-      {!query && <LetterIndex current={letter} present={present} onPick={jumpTo} />}
-    </div>
+    <LetteredList
+      sections={sections}
+      keyOf={idOf}
+      render={render}
+      lineFromPx={102}
+      nobody="暂无可选联系人"
+      hasIndex={!query}
+    />
   );
 }
 

@@ -5,8 +5,8 @@ import { jellyFrame, switchHeight, switchWidth } from './jellyFrame';
 
 interface VemoJellySwitchProps {
   value: boolean;
-  /** Without it the switch is disabled. */
-  onChanged?: (value: boolean) => void;
+  /** Without it the switch is disabled. Once its promise is done, the switch shows what has become of `value`. */
+  onChanged?: (value: boolean) => void | Promise<void>;
   'aria-label'?: string;
 }
 
@@ -20,6 +20,13 @@ export function VemoJellySwitch({ value, onChanged, 'aria-label': label }: VemoJ
     setGiven(value);
     setOn(value);
   }
+
+  const latest = useRef(value);
+  latest.current = value;
+  const change = (wanted: boolean) => {
+    setOn(wanted);
+    void onChanged?.(wanted)?.finally(() => setOn(latest.current));
+  };
 
   const track = useRef<HTMLButtonElement>(null);
   const progress = useRef(value ? 1 : 0);
@@ -51,8 +58,7 @@ export function VemoJellySwitch({ value, onChanged, 'aria-label': label }: VemoJ
       disabled={!onChanged}
       onClick={() => {
         vibration.vibrate(8);
-        setOn(!isOn);
-        onChanged?.(!isOn);
+        change(!isOn);
       }}
     >
       <i />

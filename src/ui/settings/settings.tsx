@@ -34,7 +34,7 @@ interface VemoSettingsSwitchTileProps {
   title: string;
   subtitle?: string;
   value: boolean;
-  onChanged?: (value: boolean) => void;
+  onChanged?: (value: boolean) => void | Promise<void>;
 }
 
 export function VemoSettingsSwitchTile({ title, subtitle, value, onChanged }: VemoSettingsSwitchTileProps) {

@@ -1,0 +1,23 @@
+import { expect, test, vi } from 'vitest';
+import { FakeClock } from '@/base/testing';
+import { MemoryPreferences } from '@/platform/testing';
+import { VipStore } from './VipStore';
+
+test('what the device remembers of a membership holds while the service is silent, and only until it ends', async () => {
+  const clock = new FakeClock(Date.parse('2026-05-06T12:00:00Z'));
+  const vipStatus = vi.fn(async () => ({ is_vip: true, expire_at: '2026-05-07T12:00:00Z' }));
+  const preferences = new MemoryPreferences();
+  const storeOf = (uid: number) =>
+    new VipStore({ preferences, api: { vipStatus }, clock, viewerUid: () => uid });
+  await storeOf(1).reload();
+
+  vipStatus.mockRejectedValue(new Error('offline'));
+  const isVip = async (uid: number) => {
+    const store = storeOf(uid);
+    await store.reload();
+    return store.state.isVip;
+  };
+  expect([await isVip(1), await isVip(2)]).toEqual([true, false]);
+  await clock.advance(2 * 24 * 3600_000);
+  expect(await isVip(1)).toBe(false);
+});

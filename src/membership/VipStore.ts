@@ -1,0 +1,60 @@
+import { type Clock, debugLog, isMap, type JsonMap, parseTime, Store, textOf } from '@/base';
+import type { Preferences } from '@/platform';
+import type { ImApiService } from '@/service';
+
+interface Parts {
+  preferences: Preferences;
+  api: Pick<ImApiService, 'vipStatus'>;
+  clock: Clock;
+  viewerUid: () => number;
+}
+
+interface VipState {
+  isVip: boolean;
+  /** When the membership ends; empty without one. */
+  expireAt: string;
+}
+
+const noMember: VipState = { isVip: false, expireAt: '' };
+
+/** The membership of the signed-in user. */
+export class VipStore extends Store<VipState> {
+  private reloads = 0;
+
+  constructor(private readonly parts: Parts) {
+    super(noMember);
+  }
+
+  /** What the device remembers decides until the service answers, and when it doesn't. Never fails. */
+  async reload(): Promise<void> {
+    const { preferences, api, viewerUid } = this.parts;
+    const reload = ++this.reloads;
+    const uid = viewerUid();
+    const key = `im_vip_status_${uid}`;
+    if (uid < 1) return this.clearMemory();
+    try {
+      await preferences.load();
+      if (reload !== this.reloads) return;
+      this.update(this.read(JSON.parse(preferences.getString(key) || '{}')));
+      const status = await api.vipStatus();
+      if (reload !== this.reloads) return;
+      this.update(this.read(status));
+      const { is_vip, expire_at } = status;
+      await preferences.set(key, JSON.stringify({ is_vip, expire_at }));
+    } catch (error) {
+      debugLog('[vip]', 'status sync failed:', error);
+    }
+  }
+
+  clearMemory(): void {
+    this.reloads++;
+    this.update(noMember);
+  }
+
+  private read(status: JsonMap): VipState {
+    const expireAt = isMap(status) ? textOf(status.expire_at).trim() : '';
+    const endsMs = parseTime(expireAt);
+    const isVip = status?.is_vip === true && (endsMs === undefined || endsMs > this.parts.clock.now());
+    return isVip ? { isVip, expireAt } : noMember;
+  }
+}
