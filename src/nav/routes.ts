@@ -155,8 +155,6 @@ export interface Routes {
   'group-qr': Page<{ group: GroupInfo }>;
   /** Searches one chat. Gives the message that the user picked. */
   'chat-search': Page<{ conversationId: string; title: string; avatar: string }, { msgId: string }>;
-  /** True when a background was set or taken away. */
-  'chat-background': Page<{ conversationId: string }, boolean>;
   /** Buys or renews a membership. */
   'buy-vip': Page;
   login: Page;
