@@ -7,6 +7,8 @@ export function registerPages(): void {
   nav.register({
     ...signinRoutes,
     'album-picker': () => import('@/media/album/ChatAlbumPickerPage'),
+    'account-search': () => import('@/friends/AccountSearchPage'),
+    'add-friend': () => import('@/friends/AddFriendPage'),
     browser: () =>
       import('@/browser/VemoInAppBrowserPage').then(({ VemoInAppBrowserPage }) => VemoInAppBrowserPage),
     camera: () => import('@/media/camera/ChatCameraPage'),
@@ -24,8 +26,11 @@ export function registerPages(): void {
     'friend-remark': () => import('@/contacts/friend/FriendRemarkEditPage'),
     blacklist: () => import('@/contacts/friend/BlacklistPage'),
     'own-profile': () => import('@/contacts/profile/SelfContactProfilePage'),
+    'friend-verify': () => import('@/friends/FriendVerifySendPage'),
     'image-editor': () => import('@/media/editor/ChatImageEditorPage'),
     'image-viewer': () => import('@/media/viewer/ImagePreviewPage'),
+    'new-friends': () => import('@/friends/NewFriendsPage'),
+    'phone-contacts': () => import('@/friends/PhoneContactsPage'),
     'sticker-manager': () => import('@/bubbles/panel/StickerManagePage'),
     'ui-gallery': () => import('@/ui/Gallery'),
     'video-player': () => import('@/media/player/VideoPlayerPage'),

@@ -1,4 +1,5 @@
 import type { Notice } from './Notifications';
+import type { PhoneBookEntry } from './PhoneBook';
 
 /** The channels that a native shell may offer: what each method takes and gives. */
 export interface HostMethods {
@@ -41,6 +42,8 @@ export interface HostMethods {
     /** The original is the picture as it was taken; the other one is what the device shows. */
     file: [{ id: string; isOriginal: boolean }, { url: string; name: string } | null];
   };
+  /** The device's contacts, sorted by name. */
+  'host/contacts': { requestPermission: [undefined, boolean]; readAll: [undefined, PhoneBookEntry[]] };
   /** Other apps, such as the device's browser. */
   'host/apps': { open: [{ url: string }, void] };
   /** Web pages in views that lie behind the app's own, which is transparent over them. The app numbers them. */

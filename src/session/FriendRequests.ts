@@ -1,4 +1,4 @@
-import { debugLog, type JsonMap, parseTime, textOf } from '@/base';
+import { debugLog, type JsonMap, parseServiceTime, parseTime, textOf } from '@/base';
 import type { Packet } from './ImClient';
 import { type ListParts, ServiceList } from './ServiceList';
 
@@ -31,8 +31,18 @@ export class FriendRequests extends ServiceList<FriendRequestsState> {
   }
 }
 
-/** Whether a friend request waits and hasn't expired. One without a readable time doesn't expire. */
+/** 0 when it can't be read. */
+export function applyTimeMs(apply: JsonMap): number {
+  const text = textOf(apply.created_at);
+  return Math.max(0, parseTime(text) ?? parseServiceTime(text) ?? 0);
+}
+
+/** Whether a request of that time can still be answered. One without a readable time doesn't expire. */
+export function isFresh(atMs: number, nowMs: number): boolean {
+  return atMs <= 0 || nowMs - atMs < answerableMs;
+}
+
+/** Whether a friend request waits and hasn't expired. */
 export function isAnswerable(apply: JsonMap, nowMs: number): boolean {
-  const createdMs = parseTime(textOf(apply.created_at)) ?? 0;
-  return textOf(apply.status) === 'pending' && (createdMs <= 0 || nowMs - createdMs < answerableMs);
+  return textOf(apply.status) === 'pending' && isFresh(applyTimeMs(apply), nowMs);
 }

@@ -41,7 +41,7 @@ export { unreadBadgeTotal } from './conversationOrder';
 export * from './DomainBlacklistStore';
 export * from './FeatureFlags';
 export type { FriendList } from './FriendList';
-export { isAnswerable } from './FriendRequests';
+export { applyTimeMs, type FriendRequests, isAnswerable, isFresh } from './FriendRequests';
 export * from './fileTransfer';
 export * from './GroupInfoCache';
 export type { GroupList } from './GroupList';

@@ -1,0 +1,83 @@
+import type { Page } from '@playwright/test';
+import { expect, openAccounts, signIn, test } from './app';
+
+const contactsTab = (page: Page) => page.getByRole('navigation').getByRole('button', { name: '通讯录' });
+const newFriends = (page: Page) => page.getByRole('button', { name: /新的朋友/ });
+const results = (page: Page) => page.getByText('澜朵号：');
+
+async function search(page: Page, text: string): Promise<void> {
+  await contactsTab(page).click();
+  await page.getByRole('button', { name: '添加朋友' }).click();
+  await page.getByRole('button', { name: '搜索澜朵号/手机号' }).click();
+  // The keyboard is up at once.
+  await page.keyboard.type(text);
+  await page.keyboard.press('Enter');
+}
+
+async function say(page: Page, text: string): Promise<void> {
+  await page.getByRole('textbox', { name: '输入消息' }).fill(text);
+  await page.getByRole('button', { name: '发送', exact: true }).click();
+}
+
+test('two strangers find each other by account and chat', async ({ page, secondPhone, service }) => {
+  await signIn(secondPhone, service, 'demo14');
+  await contactsTab(secondPhone).click();
+  await expect(newFriends(secondPhone)).toHaveText('新的朋友');
+  await signIn(page, service, 'demo13');
+  await search(page, '2024 0614');
+  await expect(page.getByRole('searchbox')).toHaveValue('zr20240614');
+  await page.getByRole('button', { name: '添加', exact: true }).click();
+  await expect(page.getByText('等待验证')).toBeVisible();
+  await expect(page.getByText('已发送申请')).toBeVisible();
+
+  await expect(newFriends(secondPhone)).toContainText('1');
+  await newFriends(secondPhone).click();
+  await expect(secondPhone.getByText('你好，加个好友')).toBeVisible();
+  await secondPhone.getByRole('button', { name: '接受' }).click();
+  await expect(secondPhone.getByText('已通过，可以开始聊天了')).toBeVisible();
+  await expect(secondPhone.getByText('已添加')).toBeVisible();
+  await secondPhone.goBack();
+  await expect(newFriends(secondPhone)).toHaveText('新的朋友');
+
+  await page.getByRole('searchbox').press('Enter');
+  await page.getByRole('button', { name: '发消息' }).click();
+  await say(page, '周末一起做饭？');
+  await secondPhone.getByRole('navigation').getByRole('button', { name: /澜朵/ }).click();
+  await secondPhone.getByText('周末一起做饭？').click();
+  await say(secondPhone, '好呀');
+  await expect(page.getByTestId('messages').getByText('好呀')).toBeVisible();
+});
+
+test('whom one account has asked, the next one may ask too', async ({ page, service }) => {
+  await signIn(page, service, 'demo14');
+  await page.getByRole('navigation').getByRole('button', { name: '我', exact: true }).click();
+  await page.getByRole('button', { name: '切换账号' }).click();
+  await page.getByRole('button', { name: '添加账号' }).click();
+  await signIn(page, service, 'demo13');
+  await search(page, 'zr20240619');
+  await page.getByRole('button', { name: '添加', exact: true }).click();
+  await expect(page.getByText('等待验证')).toBeVisible();
+  for (let pages = 0; pages < 2; pages++) await page.goBack();
+  await openAccounts(page);
+  await page.getByRole('button', { name: /7号小厨/ }).click();
+  await expect(page.getByTestId('home')).toBeVisible();
+  await search(page, 'zr20240619');
+  await expect(results(page)).toHaveCount(1);
+  await expect(page.getByRole('button', { name: '添加', exact: true })).toBeVisible();
+});
+
+test('the phone book shows who is here, or what is missing', async ({ page, service }) => {
+  await signIn(page, service);
+  await contactsTab(page).click();
+  await page.getByRole('button', { name: '添加朋友' }).click();
+  await page.getByRole('button', { name: /手机联系人/ }).click();
+  await expect(page.getByText('当前浏览器无法读取手机通讯录')).toBeVisible();
+  await page.evaluate(() => {
+    const contacts = [{ name: ['许老师'], tel: ['+86 138-0000-0011'] }];
+    Object.assign(navigator, { contacts: { select: async () => contacts } });
+  });
+  await page.getByRole('button', { name: '重试' }).click();
+  await expect(page.getByText('许老师')).toBeVisible();
+  await page.getByRole('button', { name: '添加', exact: true }).click();
+  await expect(page.getByText('等待验证')).toBeVisible();
+});

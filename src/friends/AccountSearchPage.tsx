@@ -1,0 +1,87 @@
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { usePageState, useStore } from '@/base';
+import { nav, usePage } from '@/nav';
+import { imApi } from '@/service';
+import { pendingFriendApplyStore } from '@/session';
+import { AppBarButton, BackButton, Spinner, VemoCellGroup, VemoToast } from '@/ui';
+import { AccountSearch } from './AccountSearch';
+import css from './AccountSearchPage.module.css';
+import { FoundPersonCell } from './FoundPersonCell';
+import shared from './friends.module.css';
+import { isAccountId, normalizeQuery } from './normalizeQuery';
+
+export default function AccountSearchPage() {
+  const page = usePage();
+  const finder = usePageState(
+    () =>
+      new AccountSearch({
+        api: imApi,
+        pending: pendingFriendApplyStore,
+        toast: (message) => VemoToast.show(message, 4000),
+      }),
+  );
+  const field = useRef<HTMLInputElement>(null);
+  const [text, setText] = useState('');
+  // After the page's first picture, so that the keyboard doesn't hold it up.
+  useEffect(() => field.current?.focus({ preventScroll: true }), []);
+
+  const search = (event: FormEvent) => {
+    event.preventDefault();
+    const query = normalizeQuery(text);
+    if (isAccountId(query)) setText(query);
+    void finder.search(query);
+  };
+  return (
+    <div className={css.page}>
+      <form className={css.bar} onSubmit={search}>
+        <BackButton onClick={page.back} />
+        <input
+          ref={field}
+          type="search"
+          enterKeyHint="search"
+          autoComplete="off"
+          autoCapitalize="off"
+          placeholder="澜朵号 / 手机号"
+          aria-label="澜朵号 / 手机号"
+          value={text}
+          onChange={(event) => setText(event.target.value)}
+        />
+        {text.trim() ? (
+          <AppBarButton type="submit">搜索</AppBarButton>
+        ) : (
+          <AppBarButton onClick={() => page.close()}>取消</AppBarButton>
+        )}
+      </form>
+      <div className={css.body}>
+        <Results finder={finder} />
+      </div>
+    </div>
+  );
+}
+
+function Results({ finder }: { finder: AccountSearch }) {
+  const { people, loading } = useStore(finder, (state) => state);
+  if (loading)
+    return (
+      <div className={shared.waiting}>
+        <Spinner />
+      </div>
+    );
+  if (!people) return <p className={shared.hint}>可输入完整澜朵号（如 zr38291047），或仅输入后 8 位数字。</p>;
+  if (people.length === 0)
+    return <p className={shared.note}>{'未找到用户\n请确认澜朵号是否正确，或对方是否允许通过澜朵号添加'}</p>;
+  return (
+    <div className={shared.people}>
+      <VemoCellGroup margin="0">
+        {people.map((user) => (
+          <FoundPersonCell
+            key={user.id}
+            user={user}
+            onAsk={(asked) => void finder.ask(asked)}
+            onTap={() => void nav.open('friend-profile', { user, source: 'account' })}
+          />
+        ))}
+      </VemoCellGroup>
+    </div>
+  );
+}

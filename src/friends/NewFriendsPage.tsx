@@ -1,0 +1,74 @@
+import { systemClock, usePageState, useStore } from '@/base';
+import { nav } from '@/nav';
+import { imApi } from '@/service';
+import { friendList, friendRequests, imClient, pendingFriendApplyStore, sessionController } from '@/session';
+import { AppBarButton, Page, showVemoConfirmDialog, VemoToast } from '@/ui';
+import { ApplyRow } from './ApplyRow';
+import shared from './friends.module.css';
+import { NewFriends } from './NewFriends';
+import css from './NewFriendsPage.module.css';
+import { ReloadableList } from './ReloadableList';
+import { SearchBox } from './SearchBox';
+
+export default function NewFriendsPage() {
+  const news = usePageState(
+    () =>
+      new NewFriends({
+        clock: systemClock,
+        api: imApi,
+        im: imClient,
+        session: sessionController,
+        friends: friendList,
+        requests: friendRequests,
+        pending: pendingFriendApplyStore,
+        toast: (message) => VemoToast.show(message, 4000),
+        confirmAll: (count) =>
+          showVemoConfirmDialog({
+            title: '全部通过',
+            message: `将通过当前 ${count} 条好友申请，是否继续？`,
+            confirmLabel: '全部通过',
+            confirmColor: 'var(--vemo-brand)',
+          }),
+      }),
+  );
+  const { loading, applies, acceptingAll } = useStore(news, (state) => state);
+  return (
+    <Page
+      title="新的朋友"
+      bodyClassName={css.body}
+      actions={
+        <AppBarButton
+          disabled={acceptingAll || news.waiting.length === 0}
+          onClick={() => void news.acceptAll()}
+        >
+          {acceptingAll ? '处理中…' : '全部通过'}
+        </AppBarButton>
+      }
+    >
+      <ReloadableList isLoading={loading} onReload={() => news.load()}>
+        <SearchBox onTap={() => void nav.open('add-friend')} />
+        {applies.length === 0 ? <p className={shared.note}>暂无新的朋友</p> : <Sections news={news} />}
+      </ReloadableList>
+    </Page>
+  );
+}
+
+function Sections({ news }: { news: NewFriends }) {
+  const applies = useStore(news, (state) => state.applies);
+  const nowMs = systemClock.now();
+  const sections = [
+    { title: '近三天', rows: applies.filter((apply) => apply.isRecent(nowMs)) },
+    { title: '三天前', rows: applies.filter((apply) => !apply.isRecent(nowMs)) },
+  ];
+  return sections.map(
+    ({ title, rows }) =>
+      rows.length > 0 && (
+        <section key={title} className={css.section}>
+          <h2>{title}</h2>
+          {rows.map((apply) => (
+            <ApplyRow key={apply.id} apply={apply} news={news} nowMs={nowMs} />
+          ))}
+        </section>
+      ),
+  );
+}

@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react';
+import { Spinner, VemoPullRefresh } from '@/ui';
+import css from './ReloadableList.module.css';
+
+interface ReloadableListProps {
+  isLoading: boolean;
+  onReload: () => Promise<void>;
+  children: ReactNode;
+}
+
+/** A list that a pull reloads. It hides while it loads, and is then where it was. */
+export function ReloadableList({ isLoading, onReload, children }: ReloadableListProps) {
+  return (
+    <div className={css.frame}>
+      <div className={css.list} data-hidden={isLoading || undefined}>
+        <VemoPullRefresh onRefresh={onReload}>{children}</VemoPullRefresh>
+      </div>
+      {isLoading && (
+        <div className={css.waiting}>
+          <Spinner />
+        </div>
+      )}
+    </div>
+  );
+}
