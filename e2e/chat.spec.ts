@@ -101,11 +101,12 @@ test('somebody who is no friend any more asks to be one, and can write again', a
   await chatting(page, service, 'demo1', '陈屿');
   await say(page, '还在吗');
   await page.getByRole('button', { name: '发送朋友验证' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: '发送' }).click();
+  await page.getByLabel('发送朋友验证申请').fill('是我，小满');
+  await page.getByRole('button', { name: '发送', exact: true }).click();
   await expect(page.getByText('好友申请已发送')).toBeVisible();
 
   const [apply] = (await service.call(token, '/api/im/friend/apply/list')) as Record<string, unknown>[];
-  expect(apply).toMatchObject({ from_uid: 1, message: '我是林小满', status: 'pending' });
+  expect(apply).toMatchObject({ from_uid: 1, message: '是我，小满', status: 'pending' });
   await service.call(token, '/api/im/friend/apply/handle', { apply_id: apply!.apply_id, action: 'accept' });
   await expect(page.getByTestId('messages').getByText('以上是打招呼的消息')).toBeVisible();
   await say(page, '又见面了');

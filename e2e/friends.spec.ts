@@ -9,7 +9,7 @@ async function search(page: Page, text: string): Promise<void> {
   await contactsTab(page).click();
   await page.getByRole('button', { name: '添加朋友' }).click();
   await page.getByRole('button', { name: '搜索澜朵号/手机号' }).click();
-  // The keyboard is up at once.
+  await expect(page.getByRole('searchbox')).toBeFocused();
   await page.keyboard.type(text);
   await page.keyboard.press('Enter');
 }
@@ -59,7 +59,7 @@ test('whom one account has asked, the next one may ask too', async ({ page, serv
   await expect(page.getByText('等待验证')).toBeVisible();
   for (let pages = 0; pages < 2; pages++) await page.goBack();
   await openAccounts(page);
-  await page.getByRole('button', { name: /7号小厨/ }).click();
+  await page.getByRole('button', { name: '7号小厨 demo14' }).click();
   await expect(page.getByTestId('home')).toBeVisible();
   await search(page, 'zr20240619');
   await expect(results(page)).toHaveCount(1);
