@@ -1,4 +1,4 @@
-import { imageCodec, imageStore } from '@/platform';
+import { dataAddress, imageCodec, imageStore } from '@/platform';
 import { MediaUrl } from '@/service';
 
 const maxSide = 192;
@@ -14,13 +14,4 @@ export async function loadNoticeIcon(url: string): Promise<string | undefined> {
   } finally {
     picture.release();
   }
-}
-
-function dataAddress(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
 }

@@ -44,6 +44,14 @@ export interface HostMethods {
   };
   /** The device's contacts, sorted by name. */
   'host/contacts': { requestPermission: [undefined, boolean]; readAll: [undefined, PhoneBookEntry[]] };
+  /** Saves into the device's album. A file comes in pieces, as base64 text, before it is saved. The app numbers them. */
+  'host/album': {
+    requestAccess: [undefined, boolean];
+    append: [{ file: number; data: string }, void];
+    save: [{ file: number; name: string; type: string; album: string }, void];
+    /** Forgets the pieces of a file that is not to be saved. */
+    drop: [{ file: number }, void];
+  };
   /** Other apps, such as the device's browser. */
   'host/apps': { open: [{ url: string }, void] };
   /** Web pages in views that lie behind the app's own, which is transparent over them. The app numbers them. */

@@ -15,13 +15,6 @@ export interface ShareContent {
   file?: LocalFile;
 }
 
-/** The device's picture folder. */
-export interface Gallery {
-  /** Asks the user when need be. */
-  requestAccess(): Promise<boolean>;
-  save(file: LocalFile, album: string): Promise<void>;
-}
-
 export const share: Share = {
   canShare: (content) => Boolean(navigator.canShare?.(shareData(content))),
 
@@ -44,19 +37,4 @@ function shareData({ title, text, file }: ShareContent): ShareData {
     ...(text && { text }),
     ...(file && { files: [new File([file.blob], file.name || 'file', { type: file.blob.type })] }),
   };
-}
-
-/** A page reaches no albums; what it saves goes to the downloads, without asking. */
-export const gallery: Gallery = {
-  requestAccess: async () => true,
-  save: async (file) => saveAsDownload(file),
-};
-
-export function saveAsDownload(file: LocalFile): void {
-  const address = URL.createObjectURL(file.blob);
-  const link = document.createElement('a');
-  link.href = address;
-  link.download = file.name || 'file';
-  link.click();
-  setTimeout(() => URL.revokeObjectURL(address), 60_000);
 }
