@@ -1,7 +1,6 @@
 import { clamp } from '@/base';
 import type { ChatImageEditDocument } from './ChatImageEditDocument';
 import { type Edges, exact, heightOf, type Point, type Size, widthOf } from './geometry';
-import { closedMosaicPath } from './pixels/mosaic';
 
 /** The document cut to a part of its working picture, given as fractions of the picture's `size`. */
 export function cropDocument(
@@ -9,11 +8,15 @@ export function cropDocument(
   part: Edges,
   { width, height }: Size,
 ): ChatImageEditDocument {
-  /** A point outside the kept part lands on its edge. */
-  const move = ({ x, y }: Point): Point => ({
-    x: exact(clamp(x - part.left * width, 0, widthOf(part) * width)),
-    y: exact(clamp(y - part.top * height, 0, heightOf(part) * height)),
+  const shift = ({ x, y }: Point): Point => ({
+    x: exact(x - part.left * width),
+    y: exact(y - part.top * height),
   });
+  /** A point outside the kept part lands on its edge. */
+  const move = (point: Point): Point => {
+    const { x, y } = shift(point);
+    return { x: clamp(x, 0, widthOf(part) * width), y: clamp(y, 0, heightOf(part) * height) };
+  };
   const before = document.cropRectNormalized ?? { left: 0, top: 0, right: 1, bottom: 1 };
   return {
     ...document,
@@ -26,8 +29,8 @@ export function cropDocument(
     doodleStrokes: document.doodleStrokes.map((stroke) => ({ ...stroke, points: stroke.points.map(move) })),
     mosaicStrokes: document.mosaicStrokes.map((stroke) => ({
       ...stroke,
-      // Closed before points move to the edge: the way between two of them would bend and leave bare what it hid.
-      points: closedMosaicPath(stroke.points, stroke.width).map(move),
+      // Points outside stay there: moved to the edge, they would leave bare a part of what they hid.
+      points: stroke.points.map(shift),
     })),
     textOverlays: document.textOverlays.map((text) => ({ ...text, position: move(text.position) })),
     stickerOverlays: document.stickerOverlays.map((sticker) => ({

@@ -92,9 +92,7 @@ describe('a crop', () => {
     });
     const cropped = cropDocument(document, edges(0.5, 0, 1, 1), size);
     expect(cropped.doodleStrokes[0]!.points).toEqual([point(0, 500), point(100, 500)]);
-    const path = cropped.mosaicStrokes[0]!.points;
-    expect(path.filter(({ x }) => x > 0).every(({ x, y }) => Math.abs(x + y - 200) < 1e-6)).toBe(true);
-    expect(path.filter(({ x }) => x > 0).length).toBeGreaterThan(2);
+    expect(cropped.mosaicStrokes[0]!.points).toEqual([point(100, 100), point(-100, 300)]);
   });
 
   test.each([

@@ -107,6 +107,25 @@ test('what is hidden stays hidden when the picture is turned', () => {
   }
 });
 
+test('what was hidden stays hidden in every part that is cut out', () => {
+  const points = [
+    { x: 20, y: 30 },
+    { x: 90, y: 44 },
+    { x: 60, y: 80 },
+  ];
+  for (const width of [8, 20, 50]) {
+    const hidden = hiddenBy([120, 120], points, width);
+    for (const cut of [10, 23, 41, 58, 75, 92]) {
+      const left = points.map(({ x, y }) => ({ x: x - cut, y: y - cut }));
+      const inPart = hiddenBy([120 - cut, 120 - cut], left, width);
+      const bare = [...hidden]
+        .map((place) => place.split(',').map((part) => Number(part) - cut))
+        .filter(([x, y]) => x! >= 0 && y! >= 0 && !inPart.has(`${x},${y}`));
+      expect(bare, `brush ${width}, cut at ${cut}`).toEqual([]);
+    }
+  }
+});
+
 test('on a large photo the squares are coarse enough to hide a word', () => {
   const picture = noise(4000, 300);
   applyMosaicStroke(picture, { points: [{ x: 2000, y: 150 }], width: 80, turns: 0 }, mosaicCell(picture));

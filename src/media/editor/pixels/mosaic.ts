@@ -67,15 +67,22 @@ export function applyMosaicStroke(
 function* blocksAround({ x, y }: Point, radius: number, { width, height }: Size): Generator<Point> {
   const centreX = Math.round(x);
   const centreY = Math.round(y);
+  // After a crop, the finger may have been beside what is left of the picture.
+  const isBeside = x < 0 || y < 0 || x > width || y > height;
   for (let dy = -radius; dy <= radius; dy += blockSide) {
     for (let dx = -radius; dx <= radius; dx += blockSide) {
       if (dx * dx + dy * dy > radius * radius) continue;
+      if (isBeside && !touches(centreX + dx, width, centreY + dy, height)) continue;
       yield {
         x: clamp(centreX + dx, 0, Math.max(0, width - blockSide)),
         y: clamp(centreY + dy, 0, Math.max(0, height - blockSide)),
       };
     }
   }
+}
+
+function touches(x: number, width: number, y: number, height: number): boolean {
+  return x + blockSide >= 0 && x < width && y + blockSide >= 0 && y < height;
 }
 
 function blockAt({ x, y }: Point, side: number, { width, height }: Size): Edges {
