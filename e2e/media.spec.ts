@@ -12,7 +12,12 @@ test.use({
 const sample = (name: string) => `devserver/static/samples/${name}`;
 const samples = ['camp.jpg', 'cat.jpg', 'city.jpg'].map(sample);
 const rows = (page: Page) => page.getByTestId('messages').locator('[data-message]');
-const pictures = (page: Page) => rows(page).getByRole('img', { name: '图片' });
+/** Those behind the last message of the sample data. */
+const pictures = (page: Page) =>
+  rows(page)
+    .filter({ hasText: '七点半，我先去排号' })
+    .locator('xpath=following-sibling::*')
+    .getByRole('img', { name: '图片' });
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 async function openChat(page: Page, name: string): Promise<void> {
@@ -57,22 +62,20 @@ test('pictures stand in the chat at once, outlive a closed page and arrive once'
   await openChat(secondPhone, '林小满');
   await signIn(page, service);
   await openChat(page, '陈屿');
-  const [mineBefore, theirsBefore] = [await pictures(page).count(), await pictures(secondPhone).count()];
-
   await service.control('rule', { path: '/api/upload/image', delay_ms: 1500, times: 2 });
   await choose(page, '相册', samples);
   // Chosen again, the first one goes last.
   await button(page, '选择图片 1').click();
   await button(page, '选择图片 1').click();
   await button(page, '发送(3)').first().click();
-  await expect(pictures(page)).toHaveCount(mineBefore + 3);
+  await expect(pictures(page)).toHaveCount(3);
   await expect(page.getByRole('progressbar', { name: '上传进度' })).toHaveCount(3);
   await page.reload();
   await openChat(page, '陈屿');
-  await expect(pictures(page)).toHaveCount(mineBefore + 3);
-  await expect(pictures(secondPhone)).toHaveCount(theirsBefore + 3);
+  await expect(pictures(page)).toHaveCount(3);
+  await expect(pictures(secondPhone)).toHaveCount(3);
   await expect(page.getByRole('progressbar', { name: '上传进度' })).toHaveCount(0);
-  await expect(pictures(page)).toHaveCount(mineBefore + 3);
+  await expect(pictures(page)).toHaveCount(3);
   const sizes = (await arrived(service, 'image')).map(({ width, height }) => Number(width) / Number(height));
   expect(sizes.map((ratio) => ratio.toFixed(1))).toEqual(['1.0', '0.8', '1.5']);
 });
@@ -132,4 +135,58 @@ test('a document arrives under its name', async ({ page, service }) => {
   await choose(page, '文件', sample('plan.pdf'));
   await expect.poll(() => arrived(service, 'file')).toMatchObject([{ name: 'plan.pdf', ext: 'pdf' }]);
   await expect(rows(page).last()).toContainText('plan.pdf');
+});
+
+test('the album of the device, through a shell', async ({ page, service }) => {
+  const count = 121;
+  await page.addInitScript((total) => {
+    const photos = Array.from({ length: total }, (_, at) => ({ id: `${at}`, isVideo: false, seconds: 0 }));
+    const file = { url: '/api/static/samples/cat.jpg', name: 'cat.jpg' };
+    const answers: Record<string, (argument: { page: number; size: number; id: string }) => unknown> = {
+      requestAccess: () => true,
+      count: () => total,
+      page: ({ page, size }) => photos.slice(page * size, (page + 1) * size),
+      find: ({ id }) => photos[Number(id)],
+      thumbnail: () => file.url,
+      file: () => file,
+    };
+    window.vemoHost = {
+      channels: ['host/photos'],
+      invoke: async (_channel, method, argument) => answers[method]!(argument as never),
+      listen: () => () => {},
+    };
+  }, count);
+  await signIn(page, service);
+  await openChat(page, '陈屿');
+  await button(page, '更多').click();
+  await button(page, '相册').click();
+  const last = button(page, `选择图片 ${count}`);
+  await expect(async () => {
+    await page.getByTestId('album').hover();
+    await page.mouse.wheel(0, 3000);
+    await expect(last).toBeVisible({ timeout: 500 });
+  }).toPass();
+  await button(page, `预览图片 ${count}`).click();
+  await expect(page.getByText(`${count}/${count}`)).toBeVisible();
+  await page.goBack();
+  await last.click();
+  await button(page, '发送(1)').first().click();
+  await expect.poll(() => arrived(service, 'image')).toHaveLength(1);
+});
+
+test('a file that is no picture fails in its row and says why', async ({ page, service }) => {
+  await signIn(page, service);
+  await openChat(page, '陈屿');
+  await button(page, '更多').click();
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, '相册').click();
+  await (await chooser).setFiles({
+    name: 'a.jpg',
+    mimeType: 'image/jpeg',
+    buffer: Buffer.from('no picture'),
+  });
+  await button(page, '发送(1)').first().click();
+  await expect(page.getByText('无法处理该图片，请换一张后再发')).toBeVisible();
+  await expect(button(page, '重新发送')).toBeVisible();
+  expect(await arrived(service, 'image')).toEqual([]);
 });

@@ -1,6 +1,7 @@
 export type { ChatPickedImage } from './album/ChatPickedImage';
 export { materializeLocalFile } from './album/materializeLocalFile';
 export { openAlbumPicker } from './album/openAlbumPicker';
+export { openLocalPicture } from './album/openLocalPicture';
 export type { PhotoLibrary } from './album/PhotoLibrary';
 export { ChatBgPresets } from './background/ChatBgPresets';
 export { keepBackground, storedBackground } from './background/chatBackgrounds';
@@ -11,5 +12,5 @@ export type { ChatImageEditResult } from './editor/ImageEditorStore';
 export { openImageEditor } from './editor/openImageEditor';
 export { camera, chatMediaCache, photoLibrary, videoCover } from './media';
 export { openVideo } from './player/openVideo';
-export { type SmallPicture, smallPicture } from './smallPicture';
 export { openPictures } from './viewer/openPictures';
+export { type SmallPicture, smallPicture, smallVideoPicture } from './smallPicture';

@@ -1,4 +1,4 @@
-import { type ImageCodec, type LocalFile, localFile, type PixelSize } from '@/platform';
+import { type ImageCodec, type LocalFile, localFile, type PixelSize, type VideoReader } from '@/platform';
 
 export interface SmallPicture extends LocalFile, PixelSize {}
 
@@ -16,4 +16,14 @@ export async function smallPicture(
   } finally {
     picture.release();
   }
+}
+
+/** The same of a video's beginning. Fails when the video can't be read. */
+export async function smallVideoPicture(
+  reader: VideoReader,
+  content: Blob,
+  side: number,
+): Promise<SmallPicture | undefined> {
+  const { frame, width, height } = await reader.read(content, { maxWidth: side, quality: 80 });
+  return frame && { ...localFile(frame, 'preview.jpg'), width, height };
 }

@@ -3,6 +3,7 @@ import type { ChatPickedImage } from '@/media';
 import { FakePhotoLibrary } from '@/media/testing';
 import { ChatMessage } from '@/service';
 import type { Outcome, PostFiles } from '@/session';
+import { endSession } from '@/session/testing';
 import { VemoToast } from '@/ui';
 import { type MediaComposer, sendPicked } from './sendMedia';
 
@@ -52,4 +53,14 @@ test('a single one goes without a word, and tells why it doesn’t', async () =>
   outcome = { error: '上传失败：无图片地址' };
   await sendPicked(composer, [item('1')], library);
   expect(toasts).toEqual(['上传失败：无图片地址']);
+});
+
+test('what was still being read goes in no other account’s name', async () => {
+  const readFile = library.file.bind(library);
+  library.file = async (id, isOriginal) => {
+    endSession('switch');
+    return readFile(id, isOriginal);
+  };
+  await sendPicked(composer, [item('1'), item('2')], library);
+  expect([posts, toasts]).toEqual([[], []]);
 });

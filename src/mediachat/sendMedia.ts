@@ -8,9 +8,10 @@ import {
   type PhotoLibrary,
   photoLibrary,
   type SmallPicture,
+  smallVideoPicture,
 } from '@/media';
-import { extensionOf, filePicker, imageCodec, type LocalFile, type PixelSize } from '@/platform';
-import type { Outcome, Posted, PostFiles, PostOptions } from '@/session';
+import { extensionOf, filePicker, imageCodec, type LocalFile, type PixelSize, videoReader } from '@/platform';
+import { type Outcome, type Posted, type PostFiles, type PostOptions, sessionEpoch } from '@/session';
 import { VemoToast } from '@/ui';
 
 /** What sending asks of the composer of a chat. */
@@ -35,9 +36,15 @@ export async function pickAndSendImages(composer: MediaComposer): Promise<void> 
 
 export async function pickAndSendCamera(composer: MediaComposer): Promise<void> {
   if (!composer.mayPost()) return;
+  const epoch = sessionEpoch();
   const capture = await openCamera();
   if (!capture || !composer.host.isOpen) return;
-  await follow(composer, [postItem(composer, await readyItem({ ...capture, original: false }))]);
+  const { blob } = capture.file;
+  const picture = capture.isVideo
+    ? await smallVideoPicture(videoReader, blob, 640).catch(() => undefined)
+    : undefined;
+  const item = await readyItem({ ...capture, original: false }, picture);
+  if (epoch === sessionEpoch()) await follow(composer, [postItem(composer, item)]);
 }
 
 export async function pickAndSendFile(composer: MediaComposer): Promise<void> {
@@ -60,11 +67,14 @@ export async function sendPicked(
   const isBatch = picked.length > 1;
   if (isBatch) chatMediaCache.beginBatchSend();
   const sent: string[] = [];
+  const epoch = sessionEpoch();
   try {
     const posts: (Posted | Outcome | undefined)[] = [];
     for (let from = 0; from < picked.length; from += atOnce) {
       const items = picked.slice(from, from + atOnce).map((item) => readied(item, library));
       for (const [place, item] of (await Promise.all(items)).entries()) {
+        // Another account must not send what was chosen for this one.
+        if (epoch !== sessionEpoch()) return;
         posts.push('error' in item ? item : postItem(composer, item, { isBatch, index: from + place }));
         if (place % rowsPerFrame === rowsPerFrame - 1) await new Promise((resolve) => setTimeout(resolve));
       }
@@ -92,7 +102,10 @@ function postItem(
 
 async function readied(item: ChatPickedImage, library: PhotoLibrary): Promise<ReadyItem | { error: string }> {
   try {
-    return await readyItem(await materializeLocalFile(item, library), library.peekThumbnail(item.assetId));
+    const ready = await materializeLocalFile(item, library);
+    // A video tells its size in no other way; a picture doesn't wait for it.
+    const thumbnail = ready.isVideo ? library.thumbnail(item.assetId) : library.peekThumbnail(item.assetId);
+    return await readyItem(ready, await thumbnail);
   } catch (error) {
     return { error: errorText(error) };
   }

@@ -31,6 +31,8 @@ import { PendingRecalls } from './PendingRecalls';
 import { PushClient } from './PushClient';
 import { SessionController } from './SessionController';
 
+export { endSession } from './sessionResets';
+
 export type Data = Record<string, unknown>;
 
 /** Minute 5 of the hour in which the tests play; a session starts in minute 30. */

@@ -3,6 +3,7 @@ import css from './cards.module.css';
 import { FileTypeBadge } from './FileTypeBadge';
 import { formatFileSize } from './formatFileSize';
 import type { BubbleProps } from './messageKinds';
+import { UploadVeil } from './UploadVeil';
 
 interface FileMessageBubbleProps {
   name: string;
@@ -43,5 +44,10 @@ FileMessageBubble.extOf = (name: string, stated: string): string => {
 /** The row opens the file, as it does with pictures. */
 export function FileBubble({ message, isMine }: BubbleProps) {
   const { fileName, fileSize, content } = message;
-  return <FileMessageBubble name={fileName} size={fileSize} ext={textOf(content.ext)} outgoing={isMine} />;
+  return (
+    <span className={css.fileFrame}>
+      <FileMessageBubble name={fileName} size={fileSize} ext={textOf(content.ext)} outgoing={isMine} />
+      <UploadVeil message={message} />
+    </span>
+  );
 }

@@ -1,12 +1,5 @@
-import {
-  type FilePicker,
-  type ImageCodec,
-  type LocalFile,
-  localFile,
-  type VideoReader,
-  wholeSeconds,
-} from '@/platform';
-import { type SmallPicture, smallPicture } from '../smallPicture';
+import { type FilePicker, type ImageCodec, type LocalFile, type VideoReader, wholeSeconds } from '@/platform';
+import { type SmallPicture, smallPicture, smallVideoPicture } from '../smallPicture';
 import { albumPageSize, type PhotoAsset, type PhotoLibrary, thumbnailSide } from './PhotoLibrary';
 import { Thumbnails } from './Thumbnails';
 
@@ -75,8 +68,8 @@ export class PickedPhotoLibrary implements PhotoLibrary {
     const picked = this.picked.get(id);
     if (!picked) return undefined;
     const { blob } = picked.file;
-    if (!(await picked.asset).isVideo) return smallPicture(this.codec, blob, thumbnailSide);
-    const { frame, width, height } = await this.videos.read(blob, { maxWidth: thumbnailSide, quality: 80 });
-    return frame && { ...localFile(frame, 'preview.jpg'), width, height };
+    return (await picked.asset).isVideo
+      ? smallVideoPicture(this.videos, blob, thumbnailSide)
+      : smallPicture(this.codec, blob, thumbnailSide);
   }
 }
