@@ -62,7 +62,7 @@ test('pictures stand in the chat at once, outlive a closed page and arrive once'
   await openChat(secondPhone, '林小满');
   await signIn(page, service);
   await openChat(page, '陈屿');
-  await service.control('rule', { path: '/api/upload/image', delay_ms: 1500, times: 2 });
+  await service.control('rule', { path: '/api/upload/image', delay_ms: 8000, times: 1 });
   await choose(page, '相册', samples);
   // Chosen again, the first one goes last.
   await button(page, '选择图片 1').click();
@@ -70,6 +70,8 @@ test('pictures stand in the chat at once, outlive a closed page and arrive once'
   await button(page, '发送(3)').first().click();
   await expect(pictures(page)).toHaveCount(3);
   await expect(page.getByRole('progressbar', { name: '上传进度' })).toHaveCount(3);
+  await pictures(page).last().click();
+  await expect(page.getByTestId('local-picture').locator('img')).toBeVisible();
   await page.reload();
   await openChat(page, '陈屿');
   await expect(pictures(page)).toHaveCount(3);

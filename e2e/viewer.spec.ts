@@ -90,7 +90,7 @@ test('a picture is zoomed, loaded as the original, saved, and its code read', as
 test('a video plays with its sound, and from where one wants', async ({ page, service }) => {
   await signIn(page, service, 'demo1');
   await page.getByTestId('home').getByText('周牧野').first().click();
-  await page.locator('[data-message]', { hasText: '[视频]' }).getByText('[视频]').tap();
+  await page.getByRole('img', { name: /^视频/ }).tap();
   const video = page.getByTestId('video-player').locator('video');
   const playing = () =>
     video.evaluate(

@@ -12,5 +12,5 @@ export type { ChatImageEditResult } from './editor/ImageEditorStore';
 export { openImageEditor } from './editor/openImageEditor';
 export { camera, chatMediaCache, photoLibrary, videoCover } from './media';
 export { openVideo } from './player/openVideo';
-export { openPictures } from './viewer/openPictures';
 export { type SmallPicture, smallPicture, smallVideoPicture } from './smallPicture';
+export { openPictures } from './viewer/openPictures';

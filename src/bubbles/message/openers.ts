@@ -1,7 +1,8 @@
 import { type JsonMap, textOf } from '@/base';
-import { openPictures, openVideo as playVideo } from '@/media';
+import { openLocalPicture, openPictures, openVideo as playVideo } from '@/media';
 import { nav } from '@/nav';
 import { type ChatMessage, MediaUrl } from '@/service';
+import { outbox } from '@/session';
 import { VemoToast } from '@/ui';
 import type { ChatView } from './ChatView';
 
@@ -9,6 +10,10 @@ import type { ChatView } from './ChatView';
 
 /** The picture among all pictures that the chat has loaded. */
 export async function openPicture(message: ChatMessage, chat: ChatView): Promise<void> {
+  if (!message.mediaUrl) {
+    const file = await outbox.fileOf(message, 'main');
+    return file && openLocalPicture(file);
+  }
   const { messages } = chat.state;
   const withPicture = messages.filter((other) => other.isImage && other.mediaUrl);
   const isInList = withPicture.includes(message);
@@ -21,8 +26,11 @@ export async function openPicture(message: ChatMessage, chat: ChatView): Promise
   });
 }
 
-export async function openVideo({ mediaUrl, mediaThumbUrl }: ChatMessage): Promise<void> {
-  if (MediaUrl.resolve(mediaUrl)) await playVideo({ url: mediaUrl, cover: mediaThumbUrl });
+export async function openVideo(message: ChatMessage): Promise<void> {
+  const { mediaUrl, mediaThumbUrl } = message;
+  if (MediaUrl.resolve(mediaUrl)) return playVideo({ url: mediaUrl, cover: mediaThumbUrl });
+  const file = await outbox.fileOf(message, 'main');
+  if (file) await nav.open('video-player', { url: '', cover: '', file });
   else VemoToast.showSnackBar('视频地址无效');
 }
 
