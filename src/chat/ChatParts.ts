@@ -35,7 +35,5 @@ export interface ChatParts {
   openChats: OpenChats;
   screenshots: ScreenshotWatch;
   peerIdBound: PeerIdBoundCache;
-  /** Done when the user has read it. */
-  showText: (title: string, text: string) => Promise<void>;
   toast: (message: string, durationMs?: number) => void;
 }

@@ -94,10 +94,8 @@ export class GroupSide {
   }
 
   async openNotice(title: string): Promise<void> {
-    const { text } = this.notice;
     const isCurrent = this.host.guard();
-    if (!nav.has('group-notice')) await this.parts.showText('群公告', text);
-    else if (await this.openNoticePage(title)) await this.refresh();
+    if (await this.openNoticePage(title)) await this.refresh();
     if (!isCurrent()) return;
     await this.markNoticeRead();
     if (isCurrent()) this.changeNotice({ isWanted: isCheckinOpen(this.notice) });

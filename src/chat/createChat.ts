@@ -15,7 +15,7 @@ import {
   pendingRecalls,
   sessionController,
 } from '@/session';
-import { askYesOrNo, VemoToast } from '@/ui';
+import { VemoToast } from '@/ui';
 import type { ChatTarget } from './ChatIdentity';
 import { ChatStore } from './ChatStore';
 import { OpenChats } from './OpenChats';
@@ -43,8 +43,5 @@ export const createChat = (target: ChatTarget): ChatStore =>
     openChats,
     screenshots: screenshotWatch,
     peerIdBound,
-    async showText(title, message) {
-      await askYesOrNo({ title, message, confirmLabel: '知道了', cancelLabel: '' });
-    },
     toast: (message, durationMs) => VemoToast.show(message, durationMs),
   });

@@ -70,7 +70,6 @@ export class TestChats extends TestSession {
       openChats: this.openChats,
       screenshots: new ScreenshotWatch(this.host, this.clock),
       peerIdBound: new PeerIdBoundCache(),
-      showText: async (_title, text) => void this.toasts.push(text),
       toast: (text) => this.toasts.push(text),
     });
   }

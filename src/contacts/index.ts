@@ -1,1 +1,2 @@
 export { contactSlots } from './contactSlots';
+export * from './PersonRow';

@@ -150,7 +150,7 @@ export interface Routes {
   'forward-targets': Page<undefined, readonly { peerUid?: number; groupId?: string }[]>;
   /** Asks somebody to become friends. True when the request was sent or accepted at once. */
   'friend-verify': Page<{ user: FriendUser; source: string }, boolean>;
-  'group-manage': Page<{ groupId: string }>;
+  'group-manage': Page<{ groupId: string; group?: GroupInfo }>;
   /** The code by which others may join the group. */
   'group-qr': Page<{ group: GroupInfo }>;
   /** Searches one chat. Gives the message that the user picked. */

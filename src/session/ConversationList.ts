@@ -110,6 +110,7 @@ export class ConversationList extends ServiceList<ConversationListState> {
       viewerUid() > 0 && conversationId && background !== undefined
         ? sessionSlots.setChatBackground(viewerUid(), conversationId, background)
         : undefined;
+    const before = this.findConversation(conversationId);
     this.applyPrefLocally(conversationId, pref);
     try {
       await api.setConversationPref(conversationId, pref);
@@ -117,6 +118,7 @@ export class ConversationList extends ServiceList<ConversationListState> {
       restoreBackground?.();
       if (isCurrent()) {
         this.leaving.delete(conversationId);
+        if (before) this.takeBackPref(before, pref);
         await this.refresh();
       }
       throw error;
@@ -267,6 +269,17 @@ export class ConversationList extends ServiceList<ConversationListState> {
     await this.parts.api
       .clearUnread(conversationId)
       .catch((error) => debugLog('[im]', 'clearUnread failed:', error));
+  }
+
+  /** The service may be out of reach, so that a refresh tells nothing. */
+  private takeBackPref(before: ConversationItem, pref: ConversationPref): void {
+    const row = this.findConversation(before.conversationId);
+    if (!row) return this.showRows([before, ...this.state.conversations]);
+    const { title, background, clearedAt } = before;
+    const kept = Object.keys(pref).flatMap((key) =>
+      key in before ? [[key, before[key as keyof typeof before]]] : [],
+    );
+    this.placeRow(row.copyWith({ ...Object.fromEntries(kept), title, background, clearedAt }));
   }
 
   private applyPrefLocally(conversationId: string, pref: ConversationPref): void {

@@ -118,6 +118,16 @@ describe('what changes here while the service answers', () => {
     await deletion;
   });
 
+  it('takes back what the service has not heard of', async () => {
+    test.isOffline = true;
+    const { updateConversationPref } = test.conversationList;
+    const changes = [{ muted: true }, { pinned: true }, { groupRemark: '七' }, { deleted: true }];
+    for (const pref of changes)
+      await expect(updateConversationPref.call(test.conversationList, 'g_7', pref)).rejects.toThrow();
+    const row = test.conversationList.findConversation('g_7');
+    expect(row).toMatchObject({ muted: false, pinned: false, title: 'g_7', groupRemark: '' });
+  });
+
   it('keeps friends as they were made and lost here', async () => {
     const answer = await ask(friendsPath, () => test.friendList.refresh());
     friends = [{ id: 5 }, { id: 9 }];

@@ -6,6 +6,8 @@ interface ConfirmOptions {
   message: string;
   confirmLabel: string;
   confirmColor?: string;
+  /** An empty one leaves the card with one button. */
+  cancelLabel?: string;
 }
 
 /** True only when the user pressed the confirm button. */
@@ -14,8 +16,6 @@ export async function showVemoConfirmDialog(options: ConfirmOptions): Promise<bo
 }
 
 interface YesNoOptions extends ConfirmOptions {
-  /** An empty one leaves the card with one button. */
-  cancelLabel?: string;
   /** Whether a tap outside the card closes it. */
   dismissible?: boolean;
 }

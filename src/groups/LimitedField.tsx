@@ -1,0 +1,45 @@
+import type { ComponentProps } from 'react';
+
+type Field = HTMLInputElement | HTMLTextAreaElement;
+
+interface LimitedFieldProps
+  extends Omit<ComponentProps<'textarea'>, 'onChange' | 'value' | 'ref' | 'maxLength'> {
+  value: string;
+  /** Characters as people count them. */
+  max: number;
+  onChange: (value: string) => void;
+  isMultiline?: boolean;
+  ref?: (field: Field | null) => void;
+}
+
+/**
+ * A text field that takes no more than `max` characters. The browser's own limit counts an emoji twice, and so would
+ * stop earlier.
+ */
+export function LimitedField({ max, onChange, isMultiline = false, ...rest }: LimitedFieldProps) {
+  const take = (field: Field) => {
+    dropExcess(field, max);
+    onChange(field.value);
+  };
+  const shared = {
+    ...rest,
+    // A word that is being composed may be longer than what becomes of it.
+    onChange: (event: { target: Field; nativeEvent: Event }) => {
+      if ((event.nativeEvent as InputEvent).isComposing) onChange(event.target.value);
+      else take(event.target);
+    },
+    onCompositionEnd: (event: { currentTarget: Field }) => take(event.currentTarget),
+  };
+  if (isMultiline) return <textarea {...shared} />;
+  return <input type="text" {...(shared as object)} />;
+}
+
+/** Takes away the last of what was just written, and leaves what stands behind the cursor. */
+function dropExcess(field: Field, max: number): void {
+  const excess = [...field.value].length - max;
+  if (excess <= 0) return;
+  const cursor = field.selectionStart ?? field.value.length;
+  const kept = [...field.value.slice(0, cursor)].slice(0, -excess).join('');
+  field.value = kept + field.value.slice(cursor);
+  field.setSelectionRange(kept.length, kept.length);
+}

@@ -1,0 +1,85 @@
+import type { GroupInfo } from '@/service';
+import { chatMemberCache, conversationList, groupConversationId, groupInfoCache, groupList } from '@/session';
+import { avatarCache } from '@/ui';
+import { gridName, memberAvatar, memberUid } from '../members';
+import { OpenGroup } from '../OpenGroup';
+import { knownGroup } from './knownGroup';
+
+/** The group behind the page of a group chat: first what the device knows, then what the service says. */
+export class GroupSettings extends OpenGroup {
+  readonly conversationId: string;
+  private isFromService = false;
+
+  constructor(
+    groupId: string,
+    private readonly title: string,
+  ) {
+    const group = knownGroup(groupId, title);
+    super(groupId, group);
+    this.conversationId = group.conversationId || groupConversationId(groupId);
+  }
+
+  override enter(): void {
+    super.enter();
+    void this.openCaches();
+  }
+
+  get group(): GroupInfo {
+    return this.state.group!;
+  }
+
+  get name(): string {
+    return this.group.name || this.title;
+  }
+
+  /** Also lets the home know. */
+  override async change(work: () => Promise<unknown>): Promise<boolean> {
+    const isDone = await super.change(work);
+    if (isDone) await refreshGroups();
+    return isDone;
+  }
+
+  /** What the device knows stays in sight, so there is nothing to say. */
+  override async load(): Promise<void> {
+    await this.ask().catch(() => {});
+  }
+
+  /** Shows the group as the service has just given it. */
+  adopt(group: GroupInfo): void {
+    if (this.isShown) this.take(group);
+  }
+
+  protected override take(group: GroupInfo): void {
+    super.take(group);
+    this.isFromService = true;
+    void groupInfoCache.save(group);
+    const showsNicknames = conversationList.findConversation(this.conversationId)?.showMemberNick ?? true;
+    const members = group.members.filter((member) => memberUid(member) > 0);
+    void chatMemberCache.save(
+      this.conversationId,
+      new Map(members.map((member) => [memberUid(member), gridName(member, showsNicknames)])),
+      new Map(members.map((member) => [memberUid(member), memberAvatar(member)])),
+    );
+    this.warmAvatars();
+  }
+
+  private async openCaches(): Promise<void> {
+    this.warmAvatars();
+    await Promise.all([
+      groupInfoCache.ensureDiskLoaded(this.groupId),
+      chatMemberCache.ensureDiskLoaded(this.conversationId),
+    ]);
+    if (!this.isShown || this.isFromService) return;
+    this.update({ group: knownGroup(this.groupId, this.title) });
+    this.warmAvatars();
+  }
+
+  private warmAvatars(): void {
+    avatarCache.warmAll([this.group.avatar, ...this.group.members.map(memberAvatar)]);
+  }
+}
+
+/** After a change that the home shows as well. */
+export async function refreshGroups(): Promise<void> {
+  await Promise.all([groupList.refresh(), conversationList.refresh()]);
+}

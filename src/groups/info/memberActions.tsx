@@ -1,0 +1,106 @@
+import { errorText, isMap, type JsonMap, textOf } from '@/base';
+import { nav } from '@/nav';
+import { FriendUser, imApi } from '@/service';
+import { friendList, sessionController } from '@/session';
+import { Sheet, VemoSnack, VemoToast } from '@/ui';
+import { memberAvatar, memberUid } from '../members';
+import css from '../sheets.module.css';
+import { type GroupSettings, refreshGroups } from './GroupSettings';
+
+const longToastMs = 4000;
+
+/** Shows who a member is. */
+export async function openMember(settings: GroupSettings, member: JsonMap, name: string): Promise<void> {
+  const id = memberUid(member);
+  if (id < 1) return VemoToast.show('无法打开该成员资料', longToastMs);
+  if (id === sessionController.myUid) return void (await nav.open('own-profile'));
+  const user = isMap(member.user) ? member.user : {};
+  const stranger = new FriendUser({
+    id,
+    nickname: name || textOf(user.nickname, '用户'),
+    username: textOf(user.username),
+    avatar: memberAvatar(member),
+    relation: 'stranger',
+  });
+  await nav.open('friend-profile', {
+    user: friendList.state.friends.find((friend) => friend.id === id) ?? stranger,
+    groupId: settings.groupId,
+    groupName: settings.name,
+  });
+}
+
+interface MemberAction {
+  label: string;
+  run: () => Promise<unknown>;
+}
+
+/** What the user may do to a member; nothing to themselves, and to the owner nothing either. */
+function actionsOn({ groupId, isOwner, isManager }: GroupSettings, member: JsonMap): MemberAction[] {
+  const uid = memberUid(member);
+  const role = textOf(member.role, 'member');
+  if (uid < 1 || uid === sessionController.myUid || role === 'owner' || !isManager) return [];
+  const isMuted = member.mute === true;
+  const nextRole = role === 'admin' ? 'member' : 'admin';
+  return [
+    { label: '移除', run: () => imApi.removeGroupMember(groupId, uid) },
+    { label: isMuted ? '取消禁言' : '禁言', run: () => imApi.muteGroupMember(groupId, uid, !isMuted) },
+    ...(isOwner
+      ? [
+          {
+            label: nextRole === 'admin' ? '设为管理员' : '取消管理员',
+            run: () => imApi.setGroupMemberRole(groupId, uid, nextRole),
+          },
+        ]
+      : []),
+  ];
+}
+
+export async function showMemberActions(
+  settings: GroupSettings,
+  member: JsonMap,
+  title: string,
+): Promise<void> {
+  const actions = actionsOn(settings, member);
+  if (actions.length === 0) return;
+  const chosen = await nav.show<MemberAction>(
+    'sheet',
+    (close) => (
+      <Sheet title={title}>
+        {actions.map((action) => (
+          <button key={action.label} type="button" className={css.choice} onClick={() => close(action)}>
+            {action.label}
+          </button>
+        ))}
+      </Sheet>
+    ),
+    { label: title },
+  );
+  if (chosen) await settings.change(chosen.run);
+}
+
+/** Lets the user choose friends to bring into the group. */
+export async function addMembers(settings: GroupSettings): Promise<void> {
+  const { groupId } = settings;
+  const joinedIds = new Set(settings.group.members.map(memberUid).filter((uid) => uid > 0));
+  const friends = friendList.state.friends.filter(({ status }) => status !== 'black');
+  if (friends.length === 0) return VemoToast.show('没有可邀请的好友', longToastMs);
+  if (friends.every(({ id }) => joinedIds.has(id))) VemoToast.show('好友均已在群中', longToastMs);
+  const chosen = await nav.open('contact-picker', {
+    title: '选择联系人',
+    friends,
+    joinedIds,
+    joinedLabel: '已加入',
+    maxSelect: 500,
+  });
+  const added = (chosen ?? []).filter((id) => !joinedIds.has(id));
+  if (added.length === 0) return;
+  try {
+    const reply = await imApi.addGroupMembers(groupId, added);
+    await Promise.all([settings.load(), refreshGroups()]);
+    const { invite_pending: pending, invite_pending_tip: tip } = reply;
+    if (!Array.isArray(pending) || pending.length === 0) return;
+    VemoToast.show(textOf(tip).trim() || '已向对方发送进群邀请：需对方同意后，再由群主确认', longToastMs);
+  } catch (error) {
+    VemoSnack.show(errorText(error));
+  }
+}

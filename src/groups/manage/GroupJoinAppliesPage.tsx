@@ -1,0 +1,51 @@
+import { type JsonMap, textOf, usePageState, useStore } from '@/base';
+import type { ParamsOf } from '@/nav';
+import { imApi } from '@/service';
+import { LoadState, Page, VemoSettingsGroup } from '@/ui';
+import { memberAvatar, personName } from '../members';
+import { ManagedPerson } from './ManagedPerson';
+import { PeopleList } from './PeopleList';
+import css from './people.module.css';
+
+const statusTexts: Record<string, string> = { pending: '待处理', accepted: '已通过' };
+
+/** Who waits to be let into a group, and who did; see the route. */
+export default function GroupJoinAppliesPage({ groupId }: ParamsOf<'group-join-applies'>) {
+  const list = usePageState(() => new PeopleList(() => imApi.groupJoinApplies(groupId)));
+  const { people, isLoading } = useStore(list, (state) => state);
+  const answer = (apply: JsonMap, action: 'accept' | 'reject') => {
+    const id = textOf(apply.id);
+    if (id) void list.change(() => imApi.handleGroupJoinApply(groupId, id, action));
+  };
+  return (
+    <Page title="进群确认记录">
+      {isLoading && <LoadState />}
+      {!isLoading && people.length === 0 && <p className={css.nobody}>暂无进群确认记录</p>}
+      <VemoSettingsGroup>
+        {people.map((apply, at) => {
+          const status = textOf(apply.status, 'pending');
+          const inviter = personName(apply.from_user, apply.from_uid);
+          return (
+            <ManagedPerson
+              key={textOf(apply.id) || at}
+              name={personName(apply.user, apply.user_id)}
+              avatar={memberAvatar(apply)}
+              note={`由 ${inviter} 邀请 · ${statusTexts[status] ?? '已拒绝'}`}
+            >
+              {status === 'pending' && (
+                <>
+                  <button type="button" className={css.quiet} onClick={() => answer(apply, 'reject')}>
+                    拒绝
+                  </button>
+                  <button type="button" onClick={() => answer(apply, 'accept')}>
+                    同意
+                  </button>
+                </>
+              )}
+            </ManagedPerson>
+          );
+        })}
+      </VemoSettingsGroup>
+    </Page>
+  );
+}

@@ -1,0 +1,62 @@
+import { useCallback, useMemo, useState } from 'react';
+import { errorText, usePageState, useStore } from '@/base';
+import { usePage } from '@/nav';
+import { type GroupInfo, imApi } from '@/service';
+import { sessionController } from '@/session';
+import { LoadState, Page, Spinner, showVemoConfirmDialog, VemoToast } from '@/ui';
+import { memberName, memberUid } from '../members';
+import { OpenGroup } from '../OpenGroup';
+import { GroupMemberPickPage } from '../pick/GroupMemberPickPage';
+import css from './GroupTransferOwnerPage.module.css';
+
+/** Hands a group over to another member. Gives true once that is done. */
+export function GroupTransferOwnerPage({ groupId, group: known }: { groupId: string; group?: GroupInfo }) {
+  const page = usePage<boolean>();
+  const open = usePageState(() => new OpenGroup(groupId, known));
+  const { group, isLoading } = useStore(open, (state) => state);
+  const [isBusy, setBusy] = useState(false);
+  const hiddenIds = useMemo(() => new Set([sessionController.myUid]), []);
+  const members = group?.members;
+
+  const transfer = useCallback(
+    async (uid: number) => {
+      const member = members?.find((candidate) => memberUid(candidate) === uid);
+      const isSure = await showVemoConfirmDialog({
+        title: '转让群主',
+        message: `确定将群主转让给「${member ? memberName(member) : '该成员'}」？转让后你将变为普通成员。`,
+        confirmLabel: '确定转让',
+        confirmColor: 'var(--vemo-brand)',
+      });
+      if (!isSure) return;
+      setBusy(true);
+      try {
+        await imApi.transferGroupOwner(groupId, uid);
+        await sessionController.refreshHome();
+        VemoToast.show('群主已转让', 4000);
+        page.close(true);
+      } catch (error) {
+        VemoToast.show(errorText(error), 4000);
+      }
+      setBusy(false);
+    },
+    [members, groupId, page],
+  );
+  const pick = useCallback(([uid]: readonly number[]) => void (uid && transfer(uid)), [transfer]);
+
+  if (!members?.length && isLoading)
+    return (
+      <Page>
+        <LoadState />
+      </Page>
+    );
+  return (
+    <div className={css.page}>
+      <GroupMemberPickPage title="选择新群主" members={members ?? []} hiddenIds={hiddenIds} onPicked={pick} />
+      {isBusy && (
+        <div className={css.busy}>
+          <Spinner />
+        </div>
+      )}
+    </div>
+  );
+}

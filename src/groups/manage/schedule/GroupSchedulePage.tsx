@@ -1,0 +1,105 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { errorText, type JsonMap, textOf } from '@/base';
+import { nav } from '@/nav';
+import { type GroupInfo, imApi } from '@/service';
+import {
+  AppBarButton,
+  ClockIcon,
+  LoadState,
+  Page,
+  showVemoConfirmDialog,
+  VemoPullRefresh,
+  VemoToast,
+} from '@/ui';
+import { GroupScheduleCreatePage } from './GroupScheduleCreatePage';
+import css from './GroupSchedulePage.module.css';
+import { statusLook, taskSummary, taskTime } from './tasks';
+
+/** What the service will do in a group, and what it has done. */
+export function GroupSchedulePage({ groupId, group }: { groupId: string; group?: GroupInfo }) {
+  const [tasks, setTasks] = useState<readonly JsonMap[]>([]);
+  const [isLoading, setLoading] = useState(true);
+  const isShown = useRef(true);
+  const load = useCallback(async () => {
+    setLoading(true);
+    try {
+      const reply = await imApi.groupScheduleList(groupId);
+      if (isShown.current) setTasks(reply);
+    } catch (error) {
+      if (isShown.current) VemoToast.show(errorText(error), 4000);
+    }
+    setLoading(false);
+  }, [groupId]);
+  useEffect(() => {
+    isShown.current = true;
+    void load();
+    return () => {
+      isShown.current = false;
+    };
+  }, [load]);
+
+  const create = async () => {
+    const isMade = await nav.show<boolean>('page', () => (
+      <GroupScheduleCreatePage groupId={groupId} group={group} />
+    ));
+    if (isMade) await load();
+  };
+  const cancel = async (task: JsonMap) => {
+    const isSure = await showVemoConfirmDialog({
+      title: '取消定时任务',
+      message: `确认取消「${taskSummary(task)}」？`,
+      confirmLabel: '取消任务',
+      cancelLabel: '保留',
+    });
+    if (!isSure) return;
+    try {
+      await imApi.groupScheduleCancel(textOf(task.task_id));
+    } catch (error) {
+      return VemoToast.show(errorText(error), 4000);
+    }
+    await load();
+    VemoToast.show('已取消', 4000);
+  };
+
+  return (
+    <Page title="定时任务" actions={<AppBarButton onClick={() => void create()}>新建</AppBarButton>}>
+      {isLoading ? (
+        <LoadState />
+      ) : (
+        <VemoPullRefresh onRefresh={load}>
+          <div className={css.list}>
+            {tasks.length === 0 && <p className={css.nothing}>{'暂无定时任务\n点击右上角「新建」添加'}</p>}
+            {tasks.map((task, at) => (
+              <Task key={textOf(task.task_id) || at} task={task} onCancel={() => void cancel(task)} />
+            ))}
+          </div>
+        </VemoPullRefresh>
+      )}
+    </Page>
+  );
+}
+
+function Task({ task, onCancel }: { task: JsonMap; onCancel: () => void }) {
+  const status = textOf(task.status);
+  const [text, color] = statusLook(status);
+  const error = textOf(task.error_message);
+  return (
+    <article className={css.task}>
+      <div className={css.head}>
+        <b>{textOf(task.task_label)}</b>
+        <span style={{ color }}>{text}</span>
+      </div>
+      <p className={css.summary}>{taskSummary(task)}</p>
+      <div className={css.foot}>
+        <ClockIcon size={15} />
+        <time>{taskTime(task.execute_at, new Date())}</time>
+        {status === 'pending' && (
+          <button type="button" onClick={onCancel}>
+            取消
+          </button>
+        )}
+      </div>
+      {status === 'failed' && error && <p className={css.error}>{error}</p>}
+    </article>
+  );
+}
