@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { initialsPlugin } from './src/letters/initialsPlugin.ts';
+import { mapFramesPlugin } from './src/location/frame/mapFramesPlugin.ts';
 import { databaseWorkerPlugin } from './src/platform/databaseWorkerPlugin.ts';
 import { serviceWorkerPlugin } from './src/platform/serviceWorkerPlugin.ts';
 
@@ -21,7 +22,7 @@ function isPlainDoor(id: string): boolean {
 const rolldownOptions = { treeshake: { moduleSideEffects: (id: string) => !isPlainDoor(id) } };
 
 export default defineConfig({
-  plugins: [react(), databaseWorkerPlugin(), serviceWorkerPlugin(), initialsPlugin()],
+  plugins: [react(), databaseWorkerPlugin(), serviceWorkerPlugin(), initialsPlugin(), mapFramesPlugin()],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   // The SQLite package finds its .wasm file beside itself; bundling ahead of time would move it away.
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },

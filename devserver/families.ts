@@ -15,6 +15,7 @@ import { groupJoining } from './groups/groupJoining';
 import { groupMembers } from './groups/groupMembers';
 import { groups } from './groups/groups';
 import { groupTasks } from './groups/groupTasks';
+import { places } from './maps/places';
 import { invites } from './membership/invites';
 import { vip } from './membership/vip';
 import { wallet } from './money/wallet';
@@ -49,6 +50,7 @@ export const families: Record<string, Family> = {
   recall,
   search,
   favorites,
+  places,
 };
 
 /** All operations of a kind by name. Two families that claim one name are a mistake that no caller would see. */

@@ -9,6 +9,7 @@ import { type Rule, testControls } from './controls';
 import { addUploads } from './files/uploads';
 import { addWebApp } from './files/webApp';
 import { type Answer, LocalService, refusal, type ServiceOptions } from './LocalService';
+import { addOutsideMaps } from './maps/outsideMaps';
 import type { JsonMap } from './Service';
 
 export interface ServerOptions extends ServiceOptions {
@@ -83,6 +84,7 @@ function createApp(service: LocalService, rules: Map<string, Rule>, webDir: stri
     }),
   );
   addUploads(app, service);
+  addOutsideMaps(app);
 
   const limit = bodyLimit({
     maxSize: 1024 * 1024,

@@ -36,6 +36,15 @@ function pageHeaders(inlineScripts: string[]) {
   };
 }
 
+/**
+ * A page of the build's own that runs other people's scripts, such as a map's. It has no origin, so they reach nothing
+ * of the app, and may load what they like.
+ */
+const frameHeaders = {
+  'Content-Security-Policy': "sandbox allow-scripts; frame-ancestors 'self'",
+  'X-Content-Type-Options': 'nosniff',
+};
+
 /** The scripts that the build writes into the page itself. */
 async function scriptsIn(path: string): Promise<string[]> {
   if (!path.endsWith('.html')) return [];
@@ -54,7 +63,8 @@ export function addWebApp(app: Hono, folder: string): void {
   const packed = new Map<string, Promise<Buffer>>();
 
   app.get('*', async (c) => {
-    const isPage = !extname(c.req.path) || c.req.path.endsWith('.html');
+    const isPage =
+      !extname(c.req.path) || (c.req.path.endsWith('.html') && !c.req.path.startsWith('/assets/'));
     const path = fileUnder(folder, isPage ? 'index.html' : c.req.path);
     const response = path && (await send(c, path));
     if (response) return response;
@@ -65,8 +75,9 @@ export function addWebApp(app: Hono, folder: string): void {
     const file = await stat(path).catch(() => undefined);
     if (!file?.isFile()) return undefined;
     const isHashed = path.startsWith(join(folder, 'assets'));
+    const isFrame = isHashed && path.endsWith('.html');
     const headers = {
-      ...pageHeaders(await scriptsIn(path)),
+      ...(isFrame ? frameHeaders : pageHeaders(await scriptsIn(path))),
       'Cache-Control': isHashed ? 'public, max-age=31536000, immutable' : 'no-cache',
       Vary: 'Accept-Encoding',
     };

@@ -5,6 +5,7 @@
 export { default } from '@/chat';
 
 import '@/contacts/chat';
+import '@/location/chat';
 import '@/voice/chat';
 import '@/mediachat/chat';
 import './fillChatSlots';

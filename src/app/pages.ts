@@ -32,6 +32,8 @@ export function registerPages(): void {
     blacklist: () => import('@/contacts/friend/BlacklistPage'),
     'own-profile': () => import('@/contacts/profile/SelfContactProfilePage'),
     'friend-verify': () => import('@/friends/FriendVerifySendPage'),
+    'location-pick': () => import('@/location/pick/ChatLocationPickPage'),
+    'location-view': () => import('@/location/view/ChatLocationViewPage'),
     'image-editor': () => import('@/media/editor/ChatImageEditorPage'),
     'image-viewer': () => import('@/media/viewer/ImagePreviewPage'),
     'new-friends': () => import('@/friends/NewFriendsPage'),

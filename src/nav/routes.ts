@@ -109,6 +109,8 @@ export interface Routes {
   'chat-background': Page<{ conversationId: string }, boolean>;
   /** Gives the chosen one of the app's own backgrounds. */
   'chat-background-presets': Page<{ current: string }, string>;
+  /** Chooses a place, in the form of a location message's content. */
+  'location-pick': Page<undefined, { lat: number; lng: number; name: string; address: string; zoom: number }>;
   'location-view': Page<{ lat: number; lng: number; name: string; address: string }>;
   /** `moment` is shown until the whole one has been loaded. */
   'moment-detail': Page<{ momentId: string; moment: JsonMap }>;

@@ -1,3 +1,4 @@
+import type { Placemark, Position, PositionRefusal } from './DevicePosition';
 import type { Notice } from './Notifications';
 import type { PhoneBookEntry } from './PhoneBook';
 
@@ -53,7 +54,15 @@ export interface HostMethods {
     drop: [{ file: number }, void];
   };
   /** Other apps, such as the device's browser. */
-  'host/apps': { open: [{ url: string }, void] };
+  'host/apps': { open: [{ url: string }, void]; canOpen: [{ url: string }, boolean] };
+  'host/position': {
+    /** Asks the user for permission when need be. Null when the device can't tell. */
+    locate: [{ timeoutMs: number }, Position | PositionRefusal | null];
+    /** What the device's own maps know of a point, best first. */
+    placemarks: [Position & { locale: string }, Placemark[]];
+    /** Where the user gives the app its permissions. */
+    openSettings: [undefined, void];
+  };
   /** Web pages in views that lie behind the app's own, which is transparent over them. The app numbers them. */
   'host/web_view': {
     open: [{ view: number; url: string; userAgent: string }, void];

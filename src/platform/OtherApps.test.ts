@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { FakeHostBridge } from './fakes/FakeHostBridge';
 import { OtherApps } from './OtherApps';
 
@@ -12,4 +12,15 @@ test.each([
   const opening = new OtherApps(host).open(url);
   await (isOpened ? expect(opening).resolves.toBeUndefined() : expect(opening).rejects.toThrow());
   expect(host.calls).toHaveLength(isOpened ? 1 : 0);
+});
+
+test.each([
+  ['geo:30.0,120.0', true, true],
+  ['iosamap://viewMap', false, false],
+])('%s opens in a maps app that is there: %s', async (url, isThere, isOpen) => {
+  const open = vi.fn();
+  const apps = new OtherApps(new FakeHostBridge({ 'host/apps': { canOpen: () => isThere, open } }));
+  expect(await apps.openMaps(url)).toBe(isOpen);
+  expect(open).toHaveBeenCalledTimes(isOpen ? 1 : 0);
+  await expect(apps.openMaps('tel:110')).rejects.toThrow();
 });

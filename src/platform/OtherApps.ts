@@ -4,6 +4,17 @@ import type { HostBridge } from './HostBridge';
 export class OtherApps {
   constructor(private readonly host: HostBridge) {}
 
+  /** Shows a place in a maps app, when the device has the one that the address is for. */
+  async openMaps(url: string): Promise<boolean> {
+    if (!/^(androidamap|iosamap|geo):$/.test(new URL(url).protocol))
+      throw new Error('no address of a maps app');
+    // A browser can't tell whether an app is there, and shows an error when it isn't.
+    if (!this.host.has('host/apps') || !(await this.host.invoke('host/apps', 'canOpen', { url })))
+      return false;
+    await this.host.invoke('host/apps', 'open', { url });
+    return true;
+  }
+
   /** Works inside a tap only. Fails when nothing opened. */
   async open(url: string): Promise<void> {
     if (!/^https?:$/.test(new URL(url).protocol)) throw new Error('only web addresses open in other apps');

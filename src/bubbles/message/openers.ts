@@ -34,12 +34,6 @@ export async function openVideo(message: ChatMessage): Promise<void> {
   else VemoToast.showSnackBar('视频地址无效');
 }
 
-export async function openLocation(message: ChatMessage): Promise<void> {
-  const { locationLat: lat, locationLng: lng, locationName, locationAddress: address } = message;
-  if (lat === 0 && lng === 0) return VemoToast.showSnackBar('无效的位置');
-  await nav.open('location-view', { lat, lng, name: locationName || '位置', address });
-}
-
 export async function openMoment(message: ChatMessage): Promise<void> {
   const { momentShareId: momentId, momentShareThumb: thumb, content } = message;
   if (!momentId) return VemoToast.showSnackBar('动态无效');

@@ -1,0 +1,246 @@
+import { type Clock, type JsonMap, PageState } from '@/base';
+import type { Position, PositionRefusal } from '@/platform';
+import type { ReverseGeocodeResult } from '../geocode/placeWords';
+import { ChinaCoord, decimalText, type Point } from '../map/ChinaCoord';
+import type { ChatLeafletMapController } from '../map/MapFrame';
+import type { TencentMapKeyStore } from '../map/TencentMapKeyStore';
+import { type ChatLocationPayload, type PoiItem, payloadOf, readPois } from './PoiItem';
+
+interface PickState {
+  /** The map may be shown: it is known which one. */
+  bootstrapped: boolean;
+  locating: boolean;
+  loadingList: boolean;
+  /** The user is moving the map. The list is then that of the place left. */
+  mapMoving: boolean;
+  /** Stands in place of the list. */
+  error: string | null;
+  pois: readonly PoiItem[];
+  selected: PoiItem | null;
+  /** What the search field holds. */
+  query: string;
+}
+
+interface PickParts {
+  clock: Clock;
+  keys: TencentMapKeyStore;
+  map: Pick<ChatLeafletMapController, 'moveTo' | 'setMyLocation'>;
+  locate: () => Promise<Position | PositionRefusal | undefined>;
+  mapStatus: () => Promise<JsonMap>;
+  mapNearby: (lat: number, lng: number) => Promise<JsonMap>;
+  mapSearch: (keyword: string, lat: number, lng: number) => Promise<JsonMap>;
+  lookup: (lat: number, lng: number) => Promise<ReverseGeocodeResult>;
+  toast: (message: string) => void;
+  close: (place: ChatLocationPayload) => void;
+}
+
+const refusals: Record<PositionRefusal, string> = {
+  off: '请先开启系统定位服务',
+  denied: '需要定位权限才能发送位置',
+  blocked: '定位权限被永久拒绝，请在系统设置中开启',
+};
+
+const nearbyDelayMs = 260;
+const searchDelayMs = 380;
+
+/**
+ * Which places are offered and which one is chosen. All points here are in WGS-84. The map tells only of moves by the
+ * user's own hand.
+ */
+export class ChatLocationPickPageState extends PageState<PickState> {
+  /** Where the list's places lie, and mostly the middle of the map. */
+  center: Point = [39.9042, 116.4074];
+  private my: Point | undefined;
+  private isMapReady = false;
+  private hasMovedMap = false;
+  private usesServicePlaces = false;
+  /** What the list's places were searched for; empty when they are those near the centre. */
+  private keyword = '';
+  /** Of the latest request for places; only its answer counts. */
+  private seq = 0;
+  private cancelWaiting = (): void => {};
+
+  constructor(private readonly parts: PickParts) {
+    super({
+      bootstrapped: false,
+      locating: true,
+      loadingList: false,
+      mapMoving: false,
+      error: null,
+      pois: [],
+      selected: null,
+      query: '',
+    });
+  }
+
+  override enter(): void {
+    super.enter();
+    void this.bootstrap();
+  }
+
+  override leave(): void {
+    super.leave();
+    this.cancelWaiting();
+  }
+
+  get canSend(): boolean {
+    const { locating, mapMoving, loadingList, selected } = this.state;
+    return !locating && !mapMoving && !loadingList && Boolean(selected?.name.trim());
+  }
+
+  private async bootstrap(): Promise<void> {
+    const { keys, mapStatus } = this.parts;
+    try {
+      keys.apply(await mapStatus());
+      this.usesServicePlaces = keys.state.enabled && keys.state.jsKey !== '';
+    } catch {
+      // The list then offers the point itself.
+    }
+    if (!this.isShown) return;
+    this.update({ bootstrapped: true });
+    await this.locate();
+  }
+
+  async locate(): Promise<void> {
+    this.keyword = '';
+    this.startList({ locating: true, pois: [], query: '' });
+    const found = await this.parts.locate();
+    if (!this.isShown) return;
+    if (typeof found !== 'object') {
+      const error = found ? refusals[found] : '定位失败，请稍后重试';
+      this.update({ locating: false, loadingList: false, error });
+      return;
+    }
+    this.my = this.center = [found.lat, found.lng];
+    this.update({ locating: false });
+    this.showOwnPlace();
+    await this.loadNearby(this.center);
+  }
+
+  onMapReady(): void {
+    this.isMapReady = true;
+    this.showOwnPlace();
+  }
+
+  private showOwnPlace(): void {
+    if (!this.isMapReady || !this.my) return;
+    this.parts.map.moveTo(...this.center);
+    this.parts.map.setMyLocation(...this.my);
+  }
+
+  onMapMoving(mapMoving: boolean): void {
+    this.hasMovedMap ||= mapMoving;
+    if (!mapMoving || !this.keyword) this.update({ mapMoving });
+  }
+
+  onCenterChanged(lat: number, lng: number): void {
+    if (!this.hasMovedMap || this.state.locating || this.keyword) return;
+    const isChanged = !isWithin(0.000001, this.center, [lat, lng]);
+    this.center = [lat, lng];
+    if (!isChanged) return;
+    this.startList();
+    this.wait(nearbyDelayMs, () => void this.loadNearby([lat, lng]));
+  }
+
+  private async loadNearby([lat, lng]: Point): Promise<void> {
+    const seq = this.startList();
+    const pois: PoiItem[] = [];
+    if (this.usesServicePlaces) {
+      try {
+        const reply = await this.parts.mapNearby(...ChinaCoord.wgs84ToGcj02(lat, lng));
+        for (const poi of readPois(reply)) pois.push(poi);
+      } catch {
+        // What could be read stays.
+      }
+    }
+    if (pois.length === 0 && seq === this.seq) pois.push(await this.pointItself(lat, lng));
+    this.showList(seq, pois);
+  }
+
+  private async pointItself(lat: number, lng: number): Promise<PoiItem> {
+    const words = await this.parts.lookup(lat, lng);
+    const id = `pin:${decimalText(lat)},${decimalText(lng)}`;
+    return { id, ...words, lat, lng, distance: '当前位置', isPin: true };
+  }
+
+  /** The letters of a word that is still being composed are shown but not searched for. */
+  setQuery(query: string, isComposing = false): void {
+    this.update({ query });
+    const keyword = query.trim();
+    if (isComposing || keyword === this.keyword) return;
+    this.keyword = keyword;
+    if (keyword) {
+      this.startList({ mapMoving: false });
+      this.wait(searchDelayMs, () => void this.search(keyword));
+      return;
+    }
+    // The user may have moved the map away from the places found.
+    if (this.isMapReady) this.parts.map.moveTo(...this.center);
+    void this.loadNearby(this.center);
+  }
+
+  private async search(keyword: string): Promise<void> {
+    const { toast, mapSearch, map } = this.parts;
+    const { seq } = this;
+    if (!this.usesServicePlaces) {
+      this.showList(seq, []);
+      return toast('请先在服务端配置腾讯地图 Key 后再搜索');
+    }
+    let found: PoiItem[];
+    try {
+      const origin = ChinaCoord.wgs84ToGcj02(...(this.my ?? this.center));
+      found = [...readPois(await mapSearch(keyword, ...origin))];
+    } catch {
+      if (!this.isShown || seq !== this.seq) return;
+      this.update({ loadingList: false });
+      return toast('搜索失败，请稍后重试');
+    }
+    const [first] = found;
+    if (
+      !this.showList(
+        seq,
+        found.map((poi) => ({ ...poi, isPin: false })),
+      ) ||
+      !first
+    )
+      return;
+    if (this.isMapReady) map.moveTo(first.lat, first.lng);
+    this.center = [first.lat, first.lng];
+  }
+
+  select(selected: PoiItem): void {
+    this.cancelWaiting();
+    this.seq++;
+    this.center = [selected.lat, selected.lng];
+    this.update({ selected, loadingList: false });
+    if (this.isMapReady) this.parts.map.moveTo(selected.lat, selected.lng);
+  }
+
+  send(): void {
+    const { loadingList, mapMoving, selected } = this.state;
+    if (this.canSend && selected) return this.parts.close(payloadOf(selected));
+    this.parts.toast(loadingList || mapMoving ? '正在获取位置，请稍候' : '请选择一个位置');
+  }
+
+  /** Whatever was asked for before is no longer wanted. Gives the number of the new request. */
+  private startList(change: Partial<PickState> = {}): number {
+    this.cancelWaiting();
+    this.update({ loadingList: true, selected: null, error: null, ...change });
+    return ++this.seq;
+  }
+
+  /** False when the user wants another list by now. */
+  private showList(seq: number, pois: readonly PoiItem[]): boolean {
+    if (!this.isShown || seq !== this.seq) return false;
+    this.update({ pois, selected: pois[0] ?? null, loadingList: false });
+    return true;
+  }
+
+  private wait(delayMs: number, run: () => void): void {
+    this.cancelWaiting = this.parts.clock.after(delayMs, run);
+  }
+}
+
+function isWithin(degrees: number, [lat, lng]: Point, [otherLat, otherLng]: Point): boolean {
+  return Math.abs(lat - otherLat) <= degrees && Math.abs(lng - otherLng) <= degrees;
+}
