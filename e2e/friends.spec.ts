@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, openAccounts, signIn, test } from './app';
+import { expect, logIn, me, openAccounts, signIn, test } from './app';
 
 const contactsTab = (page: Page) => page.getByRole('navigation').getByRole('button', { name: '通讯录' });
 const newFriends = (page: Page) => page.getByRole('button', { name: /新的朋友/ });
@@ -50,10 +50,9 @@ test('two strangers find each other by account and chat', async ({ page, secondP
 
 test('whom one account has asked, the next one may ask too', async ({ page, service }) => {
   await signIn(page, service, 'demo14');
-  await page.getByRole('navigation').getByRole('button', { name: '我', exact: true }).click();
-  await page.getByRole('button', { name: '切换账号' }).click();
+  await openAccounts(page);
   await page.getByRole('button', { name: '添加账号' }).click();
-  await signIn(page, service, 'demo13');
+  await logIn(page, 'demo13');
   await search(page, 'zr20240619');
   await page.getByRole('button', { name: '添加', exact: true }).click();
   await expect(page.getByText('等待验证')).toBeVisible();
@@ -80,4 +79,34 @@ test('the phone book shows who is here, or what is missing', async ({ page, serv
   await expect(page.getByText('许老师')).toBeVisible();
   await page.getByRole('button', { name: '添加', exact: true }).click();
   await expect(page.getByText('等待验证')).toBeVisible();
+});
+
+test('one-way friends are deleted by a swipe, or several after a long press', async ({ page, service }) => {
+  await signIn(page, service);
+  await me(page).click();
+  await page.getByRole('button', { name: '清理僵尸粉' }).click();
+  const middle = async (name: string) => {
+    const { y, height } = (await page.getByText(name, { exact: true }).last().boundingBox())!;
+    return y + height / 2;
+  };
+  await page.mouse.move(330, await middle('乔一'));
+  await page.mouse.down();
+  await page.mouse.move(80, await middle('乔一'), { steps: 8 });
+  await page.mouse.up();
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await expect(page.getByText('暂无「删除我的人」')).toBeVisible();
+
+  await page.getByRole('tab', { name: '拉黑我的人 1' }).click();
+  await page.mouse.move(200, await middle('魏来'));
+  await page.mouse.down();
+  await expect(page.getByText('已选 1 人')).toBeVisible();
+  await page.mouse.up();
+  await expect(page.getByText('已选 1 人')).toBeVisible();
+  await page.getByRole('button', { name: '批量删除' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await expect(page.getByText('暂无「拉黑我的人」')).toBeVisible();
+  await page.goBack();
+  await contactsTab(page).click();
+  await expect(page.getByText('陈屿').first()).toBeAttached();
+  await expect(page.getByText('魏来')).toHaveCount(0);
 });

@@ -40,6 +40,7 @@ export function registerPages(): void {
     'phone-contacts': () => import('@/friends/PhoneContactsPage'),
     'sticker-manager': () => import('@/bubbles/panel/StickerManagePage'),
     'ui-gallery': () => import('@/ui/Gallery'),
+    'zombie-fans': () => import('@/friends/ZombieFansPage'),
     'video-player': () => import('@/media/player/VideoPlayerPage'),
   });
   Object.assign(homeSlots, {

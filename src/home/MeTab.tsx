@@ -1,6 +1,6 @@
 import { useStore } from '@/base';
 import { nav } from '@/nav';
-import { chatLocalPrefs, sessionController } from '@/session';
+import { chatLocalPrefs, featureFlags, sessionController } from '@/session';
 import {
   showVemoConfirmDialog,
   VemoAvatar,
@@ -10,10 +10,13 @@ import {
 } from '@/ui';
 import css from './plainTabs.module.css';
 
+const cleaning = 'settings_zombie_fans';
+
 /** The user's own card, and the way to another account or out. */
 export default function MeTab() {
   const session = useStore(sessionController, (state) => state.session);
   const isDark = useStore(chatLocalPrefs, (state) => state.themeMode === 'dark');
+  const mayClean = useStore(featureFlags, () => featureFlags.visible(cleaning));
   if (!session) return null;
   const name = session.nickname || session.username;
   return (
@@ -33,6 +36,12 @@ export default function MeTab() {
         />
       </VemoSettingsGroup>
       <VemoSettingsGroup topMargin={10}>
+        {mayClean && (
+          <VemoSettingsNavTile
+            title="清理僵尸粉"
+            onTap={() => featureFlags.allow(cleaning) && void nav.open('zombie-fans')}
+          />
+        )}
         <VemoSettingsNavTile title="切换账号" onTap={() => void nav.open('switch-account')} />
         <VemoSettingsNavTile title="退出登录" onTap={() => void signOut()} />
       </VemoSettingsGroup>

@@ -22,7 +22,7 @@ export class PhoneBook {
       return isAllowed ? host.invoke('host/contacts', 'readAll', undefined) : undefined;
     }
     const { contacts } = navigator as { contacts?: ContactsManager };
-    if (!contacts) throw new Error('当前浏览器无法读取手机通讯录，请在手机上打开澜朵后重试');
+    if (!contacts) throw new Error('当前浏览器无法读取手机通讯录\n请在手机上打开澜朵后重试');
     const chosen = await contacts.select(['name', 'tel'], { multiple: true }).catch(() => undefined);
     return chosen?.map(({ name = [], tel = [] }) => ({ name: name[0] ?? '', phones: tel }));
   }
