@@ -1,6 +1,6 @@
 import { debugLog } from '@/base';
 import { startAlerts } from '@/notify';
-import { lifecycle, preferences, registerServiceWorker } from '@/platform';
+import { lifecycle, preferences, registerServiceWorker, whenIdle } from '@/platform';
 import { tokenStorage } from '@/service';
 import {
   appIconBadge,
@@ -12,6 +12,7 @@ import {
   homeSnapshotCache,
   hotPatchStore,
   notificationPrefsStore,
+  onSignIn,
   pendingFriendApplyStore,
   sessionController,
 } from '@/session';
@@ -44,8 +45,19 @@ export async function startUp(): Promise<void> {
   // The home needs its snapshot alone; the other stores open behind it.
   for (const [name, store] of Object.entries(stores)) void attempt(name, () => store.init());
   void attempt('friend requests', () => pendingFriendApplyStore.ensureLoaded());
+  // Nobody looks at these before the home stands.
+  onSignIn({
+    reload: async () => {
+      whenIdle(() => void attempt('privacy', reloadPrivacy));
+    },
+  });
   appIconBadge.start(conversationList);
   await sessionController.bootstrap();
+}
+
+async function reloadPrivacy(): Promise<void> {
+  const { privacyFriendStore } = await import('@/contacts/privacy/PrivacyFriendStore');
+  await privacyFriendStore.reload();
 }
 
 async function attempt(name: string, work: () => Promise<unknown>): Promise<void> {

@@ -148,8 +148,6 @@ export interface Routes {
   'greeting-phrases': Page;
   /** The friends whose moments the user doesn't see. */
   'hidden-moments-friends': Page;
-  /** Chooses chats and friends to send something to. */
-  'forward-targets': Page<undefined, readonly { peerUid?: number; groupId?: string }[]>;
   /** Asks somebody to become friends. True when the request was sent or accepted at once. */
   'friend-verify': Page<{ user: FriendUser; source: string }, boolean>;
   'group-manage': Page<{ groupId: string; group?: GroupInfo }>;

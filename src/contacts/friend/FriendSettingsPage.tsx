@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { errorText, useStore } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
-import { type FriendUser, imApi } from '@/service';
-import { friendList, outbox, sessionController, sessionEpoch } from '@/session';
+import { ChatMessage, type FriendUser, imApi } from '@/service';
+import { friendList, sessionController, sessionEpoch } from '@/session';
 import { Page, showVemoConfirmDialog, VemoSettingsGroup, VemoSettingsNavTile, VemoToast } from '@/ui';
 import { SettledSwitch } from '../SettledSwitch';
 import { FriendStarUtil } from '../tags/tags';
@@ -104,12 +104,9 @@ function askToDelete({ displayName }: FriendUser): Promise<boolean> {
 }
 
 async function recommend({ displayName, username, id }: FriendUser): Promise<void> {
-  const epoch = sessionEpoch();
-  const targets = await nav.open('forward-targets');
-  if (!targets?.length || epoch !== sessionEpoch()) return;
   const text = `向你推荐了好友「${displayName}」（澜朵号：${username || id}）`;
-  for (const target of targets) outbox.post(target, 'text', { text });
-  VemoToast.show('已发送推荐', 4000);
+  const message = new ChatMessage({ msgType: 'text', content: { text }, fromUid: sessionController.myUid });
+  if (await nav.open('forward-picker', { messages: [message] })) VemoToast.show('已发送推荐', 4000);
 }
 
 /** The latest messages may serve as evidence; without them one can complain all the same. */

@@ -3,7 +3,8 @@ import { useStore } from '@/base';
 import { LetteredList } from '@/letters';
 import { usePage } from '@/nav';
 import type { FriendUser } from '@/service';
-import { AppBar, AppBarButton, CheckIcon, SearchIcon, VemoAvatar, VemoToast } from '@/ui';
+import { AppBar, AppBarButton, SearchIcon, VemoAvatar, VemoToast } from '@/ui';
+import { Mark } from '../Mark';
 import { ContactPick, type ContactPickRules } from './ContactPick';
 import css from './FriendSelectContactPage.module.css';
 
@@ -120,7 +121,3 @@ const PersonRow = memo(({ pick, friend }: { pick: ContactPick; friend: FriendUse
     </button>
   );
 });
-
-function Mark({ isOn }: { isOn: boolean }) {
-  return <span className={isOn ? css.markOn : css.mark}>{isOn && <CheckIcon size={16} />}</span>;
-}
