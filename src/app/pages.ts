@@ -16,6 +16,7 @@ export function registerPages(): void {
     'chat-background': () => import('@/media/background/ChatBackgroundPage'),
     'chat-background-presets': () => import('@/media/background/ChatBgPresetPage'),
     'chat-media': () => import('@/media/gallery/ChatMediaGalleryPage'),
+    'contacts-search': () => import('@/friends/ContactsSearchPage'),
     'contact-picker': () => import('@/contacts/picker/FriendSelectContactPage'),
     'chat-detail': () => import('@/groups/info/ChatDetailPage'),
     'group-join-applies': () => import('@/groups/manage/GroupJoinAppliesPage'),

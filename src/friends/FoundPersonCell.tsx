@@ -26,7 +26,8 @@ export function FoundPersonCell({ user, onAsk, onTap }: FoundPersonCellProps) {
   );
 }
 
-function NextStep({ user, onAsk }: Pick<FoundPersonCellProps, 'user' | 'onAsk'>) {
+/** What can be done next with somebody who was found. */
+export function NextStep({ user, onAsk }: Pick<FoundPersonCellProps, 'user' | 'onAsk'>) {
   const { id, displayName, avatar, relation } = user;
   if (relation === 'applying') return <span className={css.waiting}>等待验证</span>;
   const isFriend = relation === 'friend';

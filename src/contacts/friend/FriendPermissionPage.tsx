@@ -3,8 +3,14 @@ import { errorText, useStore } from '@/base';
 import type { ParamsOf } from '@/nav';
 import { imApi } from '@/service';
 import { friendList } from '@/session';
-import { CheckIcon, Page, VemoSettingsGroup, VemoSettingsSectionLabel, VemoToast } from '@/ui';
-import { SettledSwitch } from '../SettledSwitch';
+import {
+  CheckIcon,
+  Page,
+  VemoSettingsGroup,
+  VemoSettingsSectionLabel,
+  VemoSettingsSwitchTile,
+  VemoToast,
+} from '@/ui';
 import css from './FriendPermissionPage.module.css';
 
 type Permission = Parameters<typeof imApi.setFriendPerm>[1];
@@ -46,17 +52,15 @@ export default function FriendPermissionPage({ userId }: ParamsOf<'friend-permis
       </VemoSettingsGroup>
       <VemoSettingsSectionLabel text="澜朵圈和状态" />
       <VemoSettingsGroup>
-        <SettledSwitch
+        <VemoSettingsSwitchTile
           title="不让他看我"
           value={friend?.hideMyMoments ?? false}
-          isDisabled={isSaving}
-          onChange={(hideMyMoments) => save({ hideMyMoments })}
+          onChanged={isSaving ? undefined : (hideMyMoments) => save({ hideMyMoments })}
         />
-        <SettledSwitch
+        <VemoSettingsSwitchTile
           title="不看他"
           value={friend?.hideTheirMoments ?? false}
-          isDisabled={isSaving}
-          onChange={(hideTheirMoments) => save({ hideTheirMoments })}
+          onChanged={isSaving ? undefined : (hideTheirMoments) => save({ hideTheirMoments })}
         />
       </VemoSettingsGroup>
     </Page>

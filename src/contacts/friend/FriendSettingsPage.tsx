@@ -3,8 +3,14 @@ import { errorText, useStore } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { ChatMessage, type FriendUser, imApi } from '@/service';
 import { friendList, sessionController, sessionEpoch } from '@/session';
-import { Page, showVemoConfirmDialog, VemoSettingsGroup, VemoSettingsNavTile, VemoToast } from '@/ui';
-import { SettledSwitch } from '../SettledSwitch';
+import {
+  Page,
+  showVemoConfirmDialog,
+  VemoSettingsGroup,
+  VemoSettingsNavTile,
+  VemoSettingsSwitchTile,
+  VemoToast,
+} from '@/ui';
 import { FriendStarUtil } from '../tags/tags';
 import css from './FriendSettingsPage.module.css';
 
@@ -29,8 +35,10 @@ export default function FriendSettingsPage({ user }: ParamsOf<'friend-settings'>
       setIsBusy(false);
     }
   };
-  const star = (isStarred: boolean) =>
-    change(() => imApi.setFriendPerm(friend.id, { tags: FriendStarUtil.mergeTags(friend.tags, isStarred) }));
+  const star = async (isStarred: boolean) => {
+    const tags = FriendStarUtil.mergeTags(friend.tags, isStarred);
+    await change(() => imApi.setFriendPerm(friend.id, { tags }));
+  };
   const block = async (black: boolean) => {
     if (!black || (await askToBlock())) await change(() => imApi.blackFriend(friend.id, black));
   };
@@ -63,19 +71,17 @@ export default function FriendSettingsPage({ user }: ParamsOf<'friend-settings'>
         />
       </VemoSettingsGroup>
       <VemoSettingsGroup topMargin={10}>
-        <SettledSwitch
+        <VemoSettingsSwitchTile
           title="设为星标朋友"
           value={FriendStarUtil.isStar(friend)}
-          isDisabled={isBusy}
-          onChange={star}
+          onChanged={isBusy ? undefined : star}
         />
       </VemoSettingsGroup>
       <VemoSettingsGroup topMargin={10}>
-        <SettledSwitch
+        <VemoSettingsSwitchTile
           title="加入黑名单"
           value={friend.status === 'black'}
-          isDisabled={isBusy}
-          onChange={block}
+          onChanged={isBusy ? undefined : block}
         />
         <VemoSettingsNavTile title="投诉" onTap={() => void complainAbout(friend)} />
       </VemoSettingsGroup>

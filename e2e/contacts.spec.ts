@@ -1,0 +1,96 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './app';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+
+async function openContacts(page: Page): Promise<void> {
+  await page.getByRole('navigation').getByRole('button', { name: '通讯录' }).click();
+  await heading(page, '特别好友').waitFor();
+}
+
+async function openSettings(page: Page, friend: string): Promise<void> {
+  await button(page, friend).last().click();
+  await button(page, '更多').click();
+  await heading(page, '朋友设置').waitFor();
+}
+
+test('a star, a remark and a block show at once and stay', async ({ page, service }) => {
+  await signIn(page, service);
+  await openContacts(page);
+  await openSettings(page, '陈屿');
+  const star = page.getByRole('switch', { name: '设为星标朋友' });
+  await star.click();
+  await expect(star).toBeEnabled();
+  await button(page, '设置朋友资料').click();
+  await page.getByLabel('备注名').fill('阿屿');
+  await button(page, '完成').click();
+  await expect(page.getByText('设置备注')).toBeHidden();
+  for (let pages = 0; pages < 2; pages++) await page.goBack();
+  // Among the special friends and under the letter.
+  await expect(button(page, '阿屿')).toHaveCount(2);
+
+  await openSettings(page, '阿屿');
+  const block = page.getByRole('switch', { name: '加入黑名单' });
+  await block.click();
+  await button(page, '取消').click();
+  await expect(block).not.toBeChecked();
+  await block.click();
+  await button(page, '确定').click();
+  await expect(block).toBeEnabled();
+  await page.goBack();
+  await expect(page.getByText('已拉黑')).toBeVisible();
+  await expect(button(page, '发消息')).toBeDisabled();
+  await page.reload();
+  await openContacts(page);
+  await expect(button(page, '阿屿')).toHaveCount(0);
+});
+
+test('a deleted friend leaves the list, and their card closes', async ({ page, service }) => {
+  await signIn(page, service);
+  await openContacts(page);
+  await openSettings(page, '陈屿');
+  await button(page, '删除').click();
+  await button(page, '删除').last().click();
+  await expect(heading(page, '通讯录')).toBeInViewport({ ratio: 1 });
+  await expect(button(page, '陈屿')).toHaveCount(0);
+});
+
+test('cards of several people arrive, and lead strangers to each other', async ({
+  page,
+  secondPhone,
+  service,
+}) => {
+  await service.control('crowd', { count: 400, friend_of: 1 });
+  await Promise.all([signIn(page, service), signIn(secondPhone, service, 'demo2')]);
+  await page.getByTestId('home').getByText('陈屿').first().click();
+  await button(page, '更多').click();
+  await button(page, '名片').click();
+  // A section that has never been on the screen.
+  await button(page, 'Z').click();
+  const someone = page.getByRole('button', { name: '周云帆' }).first();
+  await expect(someone).toBeInViewport();
+  await someone.click();
+  await page.getByPlaceholder('搜索').fill('苏晚晴');
+  await page.getByRole('button', { name: '苏晚晴', pressed: false }).click();
+  await button(page, '完成(2)').click();
+  await button(page, '发送').click();
+  await expect(page.getByTestId('messages').getByText('个人名片')).toHaveCount(2);
+
+  await secondPhone.getByTestId('home').getByText('林小满').first().click();
+  await secondPhone.getByTestId('messages').getByText('周云帆').click();
+  await expect(heading(secondPhone, '周云帆')).toBeVisible();
+  await button(secondPhone, '添加到通讯录').click();
+  await expect(button(secondPhone, '等待对方验证')).toBeVisible();
+});
+
+test('the letter index reaches every section of a long list', async ({ page, service }) => {
+  await service.control('crowd', { count: 1000, friend_of: 1 });
+  await signIn(page, service);
+  await openContacts(page);
+  await expect(heading(page, 'Z')).toHaveCount(0);
+  const index = page.getByTestId('letter-index');
+  const letter = (await index.getByText('Z').boundingBox())!;
+  await page.mouse.click(letter.x + letter.width / 2, letter.y + letter.height / 2);
+  await expect(heading(page, 'Z')).toBeInViewport({ ratio: 1 });
+});

@@ -1,0 +1,124 @@
+import { type FormEvent, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { usePageState, useStore } from '@/base';
+import { PersonRow, personLineFrom, personRowHeight } from '@/contacts';
+import { LongList, type LongListRow, SectionLabel, sectionLabelHeight } from '@/letters';
+import { nav } from '@/nav';
+import { type FriendUser, imApi } from '@/service';
+import { friendList, pendingFriendApplyStore } from '@/session';
+import { AppBarButton, LoadState, Page, VemoToast } from '@/ui';
+import { AccountSearch } from './AccountSearch';
+import css from './ContactsSearchPage.module.css';
+import { NextStep } from './FoundPersonCell';
+
+/** Finds friends while the user types, and on request everybody whom the service finds. */
+export default function ContactsSearchPage() {
+  const finder = usePageState(
+    () =>
+      new AccountSearch({
+        api: imApi,
+        pending: pendingFriendApplyStore,
+        toast: (message) => VemoToast.show(message, 4000),
+      }),
+  );
+  const { loading, people } = useStore(finder, (state) => state);
+  const friends = useStore(friendList, (state) => state.friends);
+  const [text, setText] = useState('');
+  /** What the service was last asked for. */
+  const [asked, setAsked] = useState('');
+  const [scroller, setScroller] = useState<HTMLElement | null>(null);
+  const field = useRef<HTMLInputElement>(null);
+  // After the page's first picture, so that the keyboard doesn't hold it up.
+  useEffect(() => field.current?.focus({ preventScroll: true }), []);
+
+  const query = text.trim();
+  const known = useMemo(() => friendsNamed(friends, query), [friends, query]);
+  const others = useMemo(() => {
+    const ids = new Set(known.map(({ id }) => id));
+    return query === asked ? (people ?? []).filter(({ id }) => !ids.has(id)) : [];
+  }, [people, known, query, asked]);
+  const rows = useMemo(
+    () => [
+      ...sectionOf('联系人', known, () => undefined),
+      ...sectionOf('更多结果', others, (user) => (
+        <NextStep user={user} onAsk={(wanted) => void finder.ask(wanted)} />
+      )),
+    ],
+    [known, others, finder],
+  );
+
+  const search = (event: FormEvent) => {
+    event.preventDefault();
+    setAsked(query);
+    void finder.search(query);
+  };
+  const change = (text: string) => {
+    setText(text);
+    if (text.trim()) return;
+    setAsked('');
+    void finder.search('');
+  };
+  const note = !query ? '搜索联系人' : rows.length === 0 && '未找到相关用户';
+  return (
+    <Page
+      title={
+        <form id="contacts-search" className={css.box} onSubmit={search}>
+          <input
+            ref={field}
+            type="search"
+            enterKeyHint="search"
+            placeholder="搜索"
+            aria-label="搜索"
+            value={text}
+            onChange={(event) => change(event.target.value)}
+          />
+        </form>
+      }
+      actions={
+        <AppBarButton type="submit" form="contacts-search" className={css.search} disabled={loading}>
+          搜索
+        </AppBarButton>
+      }
+      bodyRef={setScroller}
+    >
+      {loading ? <LoadState /> : note ? <p className={css.note}>{note}</p> : null}
+      {!loading && !note && <LongList rows={rows} scroller={scroller} />}
+    </Page>
+  );
+}
+
+/** By the name under which the user knows them. */
+function friendsNamed(friends: readonly FriendUser[], query: string): FriendUser[] {
+  const wanted = query.toLowerCase();
+  if (!wanted) return [];
+  return friends.filter(
+    ({ status, displayName }) => status !== 'black' && displayName.toLowerCase().includes(wanted),
+  );
+}
+
+function sectionOf(
+  title: string,
+  people: readonly FriendUser[],
+  endOf: (user: FriendUser) => ReactNode,
+): LongListRow[] {
+  if (people.length === 0) return [];
+  return [
+    { key: title, heightPx: sectionLabelHeight, render: () => <SectionLabel text={title} /> },
+    ...people.map((user, at) => {
+      const isFriend = title === '联系人' || user.relation === 'friend';
+      return {
+        key: user.id,
+        heightPx: personRowHeight,
+        lineFromPx: at < people.length - 1 ? personLineFrom : undefined,
+        render: () => (
+          <PersonRow
+            name={user.displayName}
+            avatar={user.avatar}
+            onTap={isFriend ? () => void nav.open('friend-profile', { user }) : undefined}
+          >
+            {endOf(user)}
+          </PersonRow>
+        ),
+      };
+    }),
+  ];
+}
