@@ -4,9 +4,9 @@ import {
   flick,
   longestFrameDuring,
   medianOf,
-  paintedAfterTap,
   report,
   throttle,
+  usualOpening,
 } from './measure';
 
 test('a chat', async ({ page, service }) => {
@@ -56,11 +56,6 @@ test('a chat', async ({ page, service }) => {
   report('the longest frame meanwhile', Math.round(frame), 50);
   await leave();
 
-  const opening = await medianOf(5, async () => {
-    const ms = await paintedAfterTap(entry, '[data-testid=chat] [data-message]');
-    await page.waitForTimeout(1000);
-    await leave();
-    return ms;
-  });
+  const opening = await usualOpening(page, entry, '[data-testid=chat] [data-message]');
   report('a cached chat painted after the tap', opening, 200);
 });

@@ -1,40 +1,9 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import { type Page, test } from '@playwright/test';
-import { build, type PreviewServer, preview } from 'vite';
 import type { Harness } from '../e2e/editor/main';
+import { serveSources } from '../e2e/serveSources';
 import { blockedDuring, longestFrameDuring, medianOf, report, throttle } from './measure';
 
-let outDir: string;
-let server: PreviewServer;
-
-test.beforeAll(async () => {
-  outDir = await mkdtemp(join(tmpdir(), 'editor-'));
-  const shared = {
-    root: fileURLToPath(new URL('../e2e/editor', import.meta.url)),
-    configFile: false,
-    logLevel: 'warn',
-  } as const;
-  // Built as users get it: React's development version takes several times as long.
-  await build({
-    ...shared,
-    resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
-    worker: { format: 'es' },
-    build: { outDir, emptyOutDir: true, target: 'chrome111' },
-  });
-  server = await preview({
-    ...shared,
-    build: { outDir },
-    preview: { host: '127.0.0.1', port: 19_800 },
-  });
-});
-
-test.afterAll(async () => {
-  await server?.close();
-  await rm(outDir, { recursive: true, force: true });
-});
+const addressOf = serveSources(19_800);
 
 /** Scribbles over the middle of the picture without a pause. */
 async function scribble(page: Page): Promise<void> {
@@ -54,7 +23,7 @@ async function scribble(page: Page): Promise<void> {
 }
 
 test('the picture editor on a photo of 12 megapixels', async ({ page }) => {
-  await page.goto(server.resolvedUrls!.local[0]!);
+  await page.goto(addressOf('e2e/editor/index.html'));
   await page.waitForFunction(() => 'harness' in window);
   await throttle(page);
   await page.evaluate(() =>

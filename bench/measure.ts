@@ -1,4 +1,5 @@
-import type { Locator, Page } from '@playwright/test';
+import { gzipSync } from 'node:zlib';
+import type { Locator, Page, Response } from '@playwright/test';
 
 /** Slows the page's processor down to that of a modest phone. */
 export async function throttle(page: Page, rate = 4): Promise<void> {
@@ -74,6 +75,31 @@ export async function paintedAfterTap(tapped: Locator, selector: string): Promis
       }),
     selector,
   );
+}
+
+/** The usual milliseconds from a tap until the page it opens shows an element. Goes back after each try. */
+export function usualOpening(page: Page, tapped: Locator, selector: string): Promise<number> {
+  return medianOf(5, async () => {
+    const ms = await paintedAfterTap(tapped, selector);
+    await page.waitForTimeout(1000);
+    await page.goBack();
+    await page.locator(selector).first().waitFor({ state: 'detached' });
+    await page.waitForTimeout(500);
+    return ms;
+  });
+}
+
+/** The gzip size in kB of the app's own code, styles and pages that are fetched while `work` runs. */
+export async function codeFetchedDuring(page: Page, work: () => Promise<void>): Promise<number> {
+  const sizes: Promise<number>[] = [];
+  const add = (response: Response) => {
+    const isCode = ['document', 'script', 'stylesheet'].includes(response.request().resourceType());
+    if (isCode) sizes.push(response.body().then((body) => gzipSync(body).length));
+  };
+  page.on('response', add);
+  await work();
+  page.off('response', add);
+  return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0) / 1000;
 }
 
 /** The longest time between two frames while `work` runs. */

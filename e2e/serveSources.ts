@@ -5,7 +5,7 @@ import react from '@vitejs/plugin-react';
 import { build, type PreviewServer, preview } from 'vite';
 
 /**
- * Builds the page of a test file (`e2e/nav/index.html` for `nav.spec.ts`) and serves it. Gives the address of a path,
+ * Builds the page of a test file (`e2e/nav/index.html` for `nav.spec.ts` or `nav.bench.ts`) and serves it. Gives the address of a path,
  * once the tests run. Built pages load several times faster than hundreds of single sources.
  */
 export function serveSources(firstPort: number): (path: string) => string {
@@ -25,7 +25,7 @@ export function serveSources(firstPort: number): (path: string) => string {
         outDir,
         minify: false,
         target: 'chrome111',
-        rolldownOptions: { input: `e2e/${basename(info.file, '.spec.ts')}/index.html` },
+        rolldownOptions: { input: `e2e/${basename(info.file).split('.')[0]}/index.html` },
       },
     });
     server = await preview({

@@ -20,7 +20,8 @@ test('pictures become stickers, are sent and deleted', async ({ page, service })
   await page.getByRole('heading', { name: '我的表情' }).waitFor();
   for (const answer of ['已添加表情', '该表情已在列表中']) {
     const chooser = page.waitForEvent('filechooser');
-    await page.getByRole('button', { name: '添加管理' }).click();
+    // The panel below has one as well, which can still be seen while the page slides in.
+    await page.getByRole('button', { name: '添加管理' }).last().click();
     await (await chooser).setFiles(picture);
     await expect(page.getByText(answer)).toBeVisible();
   }
