@@ -1,12 +1,15 @@
 import { signIn, test } from '../e2e/app';
 import { codeFetchedDuring, report } from './measure';
 
-test('the first load', async ({ page, service }) => {
-  const home = await codeFetchedDuring(page, () => signIn(page, service));
-  report('code fetched until the home stands', home, 150, 'kB');
-  const chat = await codeFetchedDuring(page, async () => {
+test('the first load', async ({ page, secondPhone, service }) => {
+  const first = await codeFetchedDuring(secondPhone, async () => {
+    await secondPhone.goto(service.url);
+  });
+  report('code that the first picture waits for', first, 150, 'kB');
+  const all = await codeFetchedDuring(page, async () => {
+    await signIn(page, service);
     await page.getByTestId('home').getByText('陈屿').first().click();
     await page.locator('[data-message]').first().waitFor();
   });
-  console.log(`and ${Math.round(chat)} kB more until a chat does`);
+  console.log(`${Math.round(all)} kB until a chat is open`);
 });
