@@ -30,7 +30,7 @@ export interface HostMethods {
     cancel: [{ id: number; tag: string }, void];
     cancelAll: [undefined, void];
   };
-  /** The device's pictures and videos, newest first, in one album. Addresses are for the page to fetch. */
+  /** The device's pictures and its videos of up to two hours in one album. Addresses are for the page to fetch. */
   'host/photos': {
     /** Asks the user when need be. True also when they share a part of their pictures. */
     requestAccess: [undefined, boolean];

@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { nav } from '@/nav';
 import { type ChatMessage, MediaUrl } from '@/service';
 import {
@@ -11,6 +11,7 @@ import {
   VemoEmpty,
   VemoToast,
 } from '@/ui';
+import { chatMediaCache } from '../media';
 import { openVideo } from '../player/openVideo';
 import { ImagePreviewMoreSheet } from '../viewer/ImagePreviewMoreSheet';
 import { openPictures } from '../viewer/openPictures';
@@ -33,6 +34,10 @@ export default function ChatMediaGalleryPage(props: ChatMediaGalleryPageProps) {
   const sorted = useMemo(() => sortMedia(messages), [messages]);
   const query = text.trim().toLowerCase();
   const sections = buildSections(searchMedia(sorted, query), new Date());
+  useEffect(() => {
+    void chatMediaCache.precacheMessages(messages, 40);
+    chatMediaCache.warmMessages(messages, 80);
+  }, [messages]);
   useScrollTo(body, initialMessage && itemKey(initialMessage));
 
   const preview = async (message: ChatMessage) => {
