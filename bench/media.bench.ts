@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { signIn, test } from '../e2e/app';
-import { blockedDuring, report, throttle } from './measure';
+import { blockedDuring, medianOf, paintedAfterTap, report, throttle } from './measure';
 
 const count = 9;
 
@@ -76,4 +76,14 @@ test('nine photos', async ({ page, secondPhone, service }) => {
     while (!(await areThere())) await new Promise((resolve) => setTimeout(resolve, 200));
   });
   report('the longest hold-up while they are prepared and uploaded', longestMs, 100);
+
+  const photo = page.getByTestId('messages').getByAltText('图片').last();
+  const opening = await medianOf(5, async () => {
+    const ms = await paintedAfterTap(photo, '[data-testid=image-viewer] img[data-picture]');
+    await page.waitForTimeout(1000);
+    await page.getByTestId('image-viewer').getByRole('button', { name: '关闭' }).click();
+    await page.waitForTimeout(700);
+    return ms;
+  });
+  report('the viewer with its picture after the tap', opening, 150);
 });

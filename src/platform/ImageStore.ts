@@ -16,7 +16,7 @@ const maxStored = 3000;
  * changes under its address, so a stored picture is not asked for again.
  */
 export class ImageStore {
-  private readonly shown = new Map<string, { address: string; bytes: number }>();
+  private readonly shown = new Map<string, { address: string; content: Blob }>();
   private readonly loading = new Map<string, Promise<string | undefined>>();
   private shownBytes = 0;
   private cache?: Promise<Cache | undefined>;
@@ -44,7 +44,10 @@ export class ImageStore {
 
   /** The picture's content, or none when it can't be had. Never fails. */
   async file(source: ImageSource): Promise<Blob | undefined> {
-    return (await this.stored(source)) ?? (await this.fetched(source).catch(() => undefined));
+    const shown = this.shown.get(source.cacheKey);
+    return (
+      shown?.content ?? (await this.stored(source)) ?? (await this.fetched(source).catch(() => undefined))
+    );
   }
 
   /** Fetches the picture anew, in place of what the device has. Fails when it can't be had. */
@@ -79,7 +82,7 @@ export class ImageStore {
 
   private show({ cacheKey }: ImageSource, blob: Blob): string {
     const address = URL.createObjectURL(blob);
-    this.shown.set(cacheKey, { address, bytes: blob.size });
+    this.shown.set(cacheKey, { address, content: blob });
     this.shownBytes += blob.size;
     this.dropOldest();
     return address;
@@ -98,7 +101,7 @@ export class ImageStore {
     const picture = this.shown.get(key);
     if (!picture) return;
     this.shown.delete(key);
-    this.shownBytes -= picture.bytes;
+    this.shownBytes -= picture.content.size;
     URL.revokeObjectURL(picture.address);
   }
 

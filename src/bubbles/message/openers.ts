@@ -21,7 +21,7 @@ export async function openPicture(message: ChatMessage, chat: ChatView): Promise
     urls: (isInList ? withPicture : [message]).map(({ mediaUrl }) => mediaUrl),
     initialIndex: withPicture.indexOf(message),
     imageMessages: isInList ? withPicture : [message],
-    chatMediaMessages: messages.filter((other) => other.isImage || other.isVideo),
+    chatMediaMessages: messages.filter((other) => (other.isImage || other.isVideo) && other.mediaUrl),
     excludeConversationId: chat.conversationId,
   });
 }

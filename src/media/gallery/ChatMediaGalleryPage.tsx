@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { nav } from '@/nav';
 import { type ChatMessage, MediaUrl } from '@/service';
+import { isPending } from '@/session';
 import {
   AppBarButton,
   Button,
@@ -40,6 +41,10 @@ export default function ChatMediaGalleryPage(props: ChatMediaGalleryPageProps) {
   }, [messages]);
   useScrollTo(body, initialMessage && itemKey(initialMessage));
 
+  useEffect(() => {
+    chatMediaCache.warmMessages(messages, 80);
+  }, [messages]);
+
   const preview = async (message: ChatMessage) => {
     if (message.isVideo) return openVideo({ url: message.mediaUrl, cover: message.mediaThumbUrl });
     if (!message.isImage) return;
@@ -64,7 +69,7 @@ export default function ChatMediaGalleryPage(props: ChatMediaGalleryPageProps) {
 
   const showMore = (message: ChatMessage) =>
     ImagePreviewMoreSheet.show({
-      canForward: message.msgId !== '',
+      canForward: message.msgId !== '' && !isPending(message),
       message,
       excludeConversationId,
       onSave: () => VemoToast.showSnackBar('请在图片预览中保存'),

@@ -4,6 +4,7 @@ import { codeSlots } from '@/codes';
 import { nav, usePage } from '@/nav';
 import { imageStore, vibration } from '@/platform';
 import type { ChatMessage } from '@/service';
+import { isPending } from '@/session';
 import { blackenSystemBars, VemoShareSheet, VemoToast } from '@/ui';
 import { openImageEditor } from '../editor/openImageEditor';
 import { ImagePreviewMoreSheet } from './ImagePreviewMoreSheet';
@@ -54,6 +55,7 @@ export default function ImagePreviewPage(props: ImagePreviewPageProps) {
   /** Forwards on the page below, with the viewer out of the way. */
   const forward = () => {
     const { currentMessage: message, currentUrl: url } = viewer;
+    if (message && isPending(message)) return VemoToast.show('图片发送后才能转发');
     page.close(() => (message ? forwardTo({ messages: [message] }) : forwardTo({ imageUrls: [url] })));
   };
 
@@ -85,10 +87,11 @@ export default function ImagePreviewPage(props: ImagePreviewPageProps) {
     row?.cancelPress();
     return viewer.whileSheetOpen(() => {
       const hasPicture = viewer.currentUrl.trim() !== '';
+      const message = viewer.currentMessage;
       return ImagePreviewMoreSheet.show({
         canEdit: hasPicture,
-        canForward: hasPicture,
-        message: viewer.currentMessage,
+        canForward: hasPicture && !(message && isPending(message)),
+        message,
         excludeConversationId,
         onEdit: () => viewer.edit(),
         onForward: forward,

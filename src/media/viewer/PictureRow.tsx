@@ -1,4 +1,4 @@
-import { type PointerEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { systemClock, useStore } from '@/base';
 import type { PixelSize } from '@/platform';
 import { BrokenImageIcon, Spinner, useImage } from '@/ui';
@@ -29,6 +29,12 @@ export function PictureRow({ viewer, controls, onTap, onPress }: PictureRowProps
   tell.current = { onTap, onPress };
   const index = useStore(viewer, (state) => state.index);
   const [screen, setScreen] = useState<PixelSize>();
+  // The one that was tapped has the first frames to itself.
+  const [hasOthers, setHasOthers] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setHasOthers(true), 350);
+    return () => clearTimeout(timer);
+  }, []);
   const [stage] = useState(
     () =>
       new PictureStage(
@@ -83,6 +89,7 @@ export function PictureRow({ viewer, controls, onTap, onPress }: PictureRowProps
       onPointerDown={(event) => {
         if (event.button !== 0) return;
         event.currentTarget.setPointerCapture(event.pointerId);
+        setHasOthers(true);
         on((id, at) => stage.down(id, at))(event);
       }}
       onPointerMove={on((id, at) => stage.move(id, at))}
@@ -94,7 +101,7 @@ export function PictureRow({ viewer, controls, onTap, onPress }: PictureRowProps
     >
       <div ref={row} className={css.row}>
         {screen &&
-          [index - 1, index, index + 1].map(
+          (hasOthers ? [index - 1, index, index + 1] : [index]).map(
             (at) =>
               viewer.pictures[at] && (
                 <Picture
