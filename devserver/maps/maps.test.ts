@@ -10,12 +10,12 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 const find = async (query: string) => (await service.call(`/api/im/map/${query}`, undefined, token)).data;
-const spot = 'lat=30.2567&lng=120.1458';
+const spot = 'lat=30.2568&lng=120.1459';
 
 test('lists places near a point, the nearest first, and finds them by name', async () => {
   const { pois } = await find(`nearby?${spot}&radius=1000`);
   expect(pois).toHaveLength(20);
-  expect(pois[0]).toMatchObject({ name: '湖畔人家', lat: 30.2567, lng: 120.1458, distance: '0m' });
+  expect(pois[0]).toMatchObject({ name: '湖畔人家', lat: 30.2568, lng: 120.1459, distance: '0m' });
   expect(new Set(pois.map(({ id }: { id: string }) => id)).size).toBe(20);
   expect((await find(`search?${spot}&keyword=外滩`)).pois[0].name).toBe('外滩');
   expect((await find(`search?${spot}&keyword=${pois[3].name}`)).pois).toContainEqual(pois[3]);

@@ -3,7 +3,7 @@ import { useStore } from '@/base';
 import type { BubbleProps } from '@/bubbles';
 import { LocationIcon } from '@/ui';
 import { isPlace } from '../map/ChinaCoord';
-import { staticMapUrl, tileUrl } from '../map/staticMap';
+import { staticMapUrl, tilesAround } from '../map/staticMap';
 import { tencentMapKeyStore } from '../map/TencentMapKeyStore';
 import css from './LocationBubble.module.css';
 
@@ -27,19 +27,35 @@ export function LocationBubble({ message }: BubbleProps) {
   );
 }
 
-/** A picture of the map around the place. */
+/** A picture of the map around the place, or the tiles that lie there. */
 function LocationMapThumb({ lat, lng }: { lat: number; lng: number }) {
   const key = useStore(tencentMapKeyStore, (state) => state.jsKey.trim());
-  /** The addresses that gave no picture. */
-  const [failed, setFailed] = useState<readonly string[]>([]);
-  const tile = tileUrl(lat, lng);
-  const candidates = key ? [staticMapUrl(lat, lng, key, devicePixelRatio), tile] : [tile];
-  const address = candidates.find((candidate) => !failed.includes(candidate));
+  const [failed, setFailed] = useState('');
+  const picture = key && staticMapUrl(lat, lng, key, devicePixelRatio);
+  if (picture && picture !== failed)
+    return (
+      <span className={css.map}>
+        <img
+          src={picture}
+          alt=""
+          className={css.picture}
+          draggable={false}
+          onError={() => setFailed(picture)}
+        />
+      </span>
+    );
   return (
     <span className={css.map}>
-      {address && (
-        <img src={address} alt="" draggable={false} onError={() => setFailed([...failed, address])} />
-      )}
+      {tilesAround(lat, lng, 220, 100).map(({ url, left, top }) => (
+        <img
+          key={url}
+          src={url}
+          alt=""
+          className={css.tile}
+          style={{ translate: `${left}px ${top}px` }}
+          draggable={false}
+        />
+      ))}
       {!key && <LocationIcon size={36} className={css.pin} />}
     </span>
   );

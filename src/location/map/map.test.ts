@@ -3,7 +3,7 @@ import type { JsonMap } from '@/base';
 import { ChinaCoord, isPlace, type Point } from './ChinaCoord';
 import { ChatLeafletMapController, MapFrame } from './MapFrame';
 import { openInMaps } from './openInMaps';
-import { staticMapUrl, tileUrl } from './staticMap';
+import { staticMapUrl, tilesAround } from './staticMap';
 import { TencentMapKeyStore } from './TencentMapKeyStore';
 
 const beijing: Point = [39.9042, 116.4074];
@@ -90,10 +90,15 @@ test.each([
   expect(staticMapUrl(...paris, 'A&B', ratio).split('?')[1]).toBe(query);
 });
 
-test('finds the tile of a place, also at the ends of the world', () => {
-  expect(tileUrl(...beijing)).toContain('&x=53960&y=24832&z=16');
-  expect(tileUrl(90, 180)).toContain('&x=65535&y=0&');
-  expect(tileUrl(-90, -180)).toContain('&x=0&y=65535&');
+test('finds the tiles around a place, also at the ends of the world', () => {
+  const tiles = (lat: number, lng: number) =>
+    tilesAround(lat, lng, 220, 100).map(({ url, left, top }) => [/&x=.*/.exec(url)?.[0], left, top]);
+  expect(tiles(...beijing)).toEqual([
+    ['&x=53960&y=24832&z=16', -117, -251],
+    ['&x=53960&y=24833&z=16', -117, 5],
+  ]);
+  expect(tiles(90, 180)[0]![0]).toBe('&x=65535&y=0&z=16');
+  expect(tiles(-90, -180)[0]![0]).toBe('&x=0&y=65535&z=16');
 });
 
 test('tries maps apps first, then web pages', async () => {
