@@ -4,7 +4,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BrowserContext, test as base, type Page } from '@playwright/test';
+import { type Browser, type BrowserContextOptions, test as base, type Page } from '@playwright/test';
 
 /** Any that nobody listens on, so that several runs can go on at once. */
 async function freePort(): Promise<number> {
@@ -164,8 +164,19 @@ export async function openAccounts(page: Page): Promise<void> {
   await page.getByRole('button', { name: '添加账号' }).waitFor();
 }
 
+/** A page of somebody else's phone. */
+async function usePhone(
+  browser: Browser,
+  options: BrowserContextOptions,
+  use: (page: Page) => Promise<void>,
+) {
+  const context = await browser.newContext(options);
+  await use(await context.newPage());
+  await context.close();
+}
+
 export const test = base.extend<
-  { service: LocalService; secondPhone: Page },
+  { service: LocalService; secondPhone: Page; thirdPhone: Page },
   { workerService: LocalService }
 >({
   workerService: [
@@ -186,12 +197,8 @@ export const test = base.extend<
     await workerService.control('reset');
     await use(workerService);
   },
-  /** A page of somebody else's phone. */
-  secondPhone: async ({ browser, contextOptions }, use) => {
-    const context: BrowserContext = await browser.newContext(contextOptions);
-    await use(await context.newPage());
-    await context.close();
-  },
+  secondPhone: ({ browser, contextOptions }, use) => usePhone(browser, contextOptions, use),
+  thirdPhone: ({ browser, contextOptions }, use) => usePhone(browser, contextOptions, use),
 });
 
 export { expect } from '@playwright/test';

@@ -3,8 +3,8 @@ import { errorText, firstOf, intOf, type JsonMap, textOf } from '@/base';
 import { LongList } from '@/letters';
 import { imApi } from '@/service';
 import { AppBarButton, LoadState, Page, RefreshIcon, VemoAvatar } from '@/ui';
+import { noticeTime } from '../times';
 import css from './GroupCheckinRecordsPage.module.css';
-import { noticeTime } from './noticeTime';
 
 type Records = Awaited<ReturnType<typeof imApi.groupCheckinRecords>>;
 

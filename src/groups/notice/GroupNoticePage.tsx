@@ -3,10 +3,10 @@ import { errorText } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { GroupInfo, imApi } from '@/service';
 import { AppBarButton, Button, Page, VemoToast } from '@/ui';
+import { noticeTime } from '../times';
 import { GroupCheckinRecordsPage } from './GroupCheckinRecordsPage';
 import { GroupNoticeEditPage } from './GroupNoticeEditPage';
 import css from './GroupNoticePage.module.css';
-import { noticeTime } from './noticeTime';
 
 /** The notice of a group, with the check-in below it; see the route. */
 export default function GroupNoticePage(params: ParamsOf<'group-notice'>) {

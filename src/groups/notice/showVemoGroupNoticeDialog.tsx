@@ -1,5 +1,5 @@
 import { nav } from '@/nav';
-import { noticeTime } from './noticeTime';
+import { noticeTime } from '../times';
 import css from './showVemoGroupNoticeDialog.module.css';
 
 const longNotice = 120;

@@ -9,10 +9,11 @@ import { LimitedField } from '../../LimitedField';
 import { memberAvatar, memberName, memberUid } from '../../members';
 import { NavRow } from '../../rows';
 import sheets from '../../sheets.module.css';
+import { fullTime } from '../../times';
 import { ensureVip } from '../ensureVip';
 import css from './GroupScheduleCreatePage.module.css';
 import { NewTask } from './NewTask';
-import { fullTime, isForMember, type TaskType, taskTypes } from './tasks';
+import { isForMember, type TaskType, taskTypes } from './tasks';
 
 const yearMs = 365 * 24 * 3600_000;
 const labels = new Map<string, string>(taskTypes);

@@ -1,4 +1,5 @@
 import { type JsonMap, textOf, truncatedIntOrNone } from '@/base';
+import { clockTime } from '../../times';
 
 export const taskTypes = [
   ['send_message', '定时发消息'],
@@ -40,9 +41,6 @@ export function taskSummary(task: JsonMap): string {
   return `${type === 'mute_member_on' ? '禁言' : '开言'}${name && `：${name}`}`;
 }
 
-const twoDigits = (value: number) => String(value).padStart(2, '0');
-const clockTime = (time: Date) => `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
-
 /** The service tells the time of a task in milliseconds. */
 export function taskTime(executeAt: unknown, now: Date): string {
   const ms = truncatedIntOrNone(executeAt) ?? 0;
@@ -54,9 +52,4 @@ export function taskTime(executeAt: unknown, now: Date): string {
   if (isOn(0)) return `今天 ${clockTime(time)}`;
   if (isOn(1)) return `明天 ${clockTime(time)}`;
   return `${time.getMonth() + 1}月${time.getDate()}日 ${clockTime(time)}`;
-}
-
-export function fullTime(time: Date): string {
-  const day = [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join('-');
-  return `${day} ${clockTime(time)}`;
 }

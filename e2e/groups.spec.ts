@@ -1,0 +1,95 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './app';
+
+const groupName = '云顶徒步小队';
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
+const back = (page: Page) => button(page, '返回').click();
+
+async function openInfo(page: Page): Promise<void> {
+  await page.getByTestId('home').getByText(groupName).first().click();
+  await page.getByTestId('messages').waitFor();
+  await button(page, '群设置').click();
+  await expect(page.getByText('聊天信息(7)')).toBeVisible();
+}
+
+test('what owner and admins decide holds at once on all phones of a group', async ({
+  page: owner,
+  secondPhone: admin,
+  thirdPhone: member,
+  service,
+}) => {
+  await Promise.all([
+    signIn(owner, service, 'demo1'),
+    signIn(admin, service, 'demo4'),
+    signIn(member, service, 'demo2'),
+  ]);
+  await Promise.all([owner, admin, member].map(openInfo));
+
+  // A role.
+  await expect(button(admin, '群管理')).toBeVisible();
+  await expect(member.getByRole('button', { name: '群管理' })).toHaveCount(0);
+  await button(owner, '陈屿').click({ button: 'right' });
+  await button(owner, '设为管理员').click();
+  await expect(button(member, '群管理')).toBeVisible();
+  await button(owner, '陈屿').click({ button: 'right' });
+  await button(owner, '取消管理员').click();
+  await expect(member.getByRole('button', { name: '群管理' })).toHaveCount(0);
+
+  // A mute, given by the admin.
+  await back(member);
+  await button(admin, '群管理').click();
+  await button(admin, /^禁言/).click();
+  await admin.getByRole('switch', { name: '陈屿' }).click();
+  await expect(member.getByRole('button', { name: '禁言中' })).toBeVisible();
+  await admin.getByRole('switch', { name: '陈屿' }).click();
+  await expect(member.getByRole('button', { name: '禁言中' })).toBeHidden();
+  await back(admin);
+  await back(admin);
+
+  // A notice with a check-in.
+  await button(owner, /^群公告/).click();
+  await owner.getByRole('textbox', { name: '群公告' }).fill('周日八点，东门集合');
+  await owner.getByRole('switch', { name: '设为开课签到' }).click();
+  await owner.getByRole('checkbox').check();
+  await button(owner, '完成').click();
+  await member.getByText('群公告：周日八点，东门集合').click();
+  await expect(member.getByRole('heading', { name: '群公告' })).toBeVisible();
+  await button(member, '点击签到').click();
+  await expect(button(member, '已签到')).toBeDisabled();
+  await button(member, '查看签到记录').click();
+  await expect(member.getByText('当前场次已签到 1 人')).toBeVisible();
+  await back(member);
+  await back(member);
+  await back(admin);
+  await expect(admin.getByTestId('messages').getByText('我来签到听课了！')).toBeVisible();
+
+  // A task that mutes all, later.
+  await button(owner, '群管理').click();
+  await button(owner, /^定时任务/).click();
+  await button(owner, '新建').click();
+  await button(owner, /^任务类型/).click();
+  await button(owner, '定时全体禁言').click();
+  await button(owner, '创建').click();
+  await expect(owner.getByText('待执行')).toBeVisible();
+  await service.control('clock', { offset_ms: 6 * 60_000 });
+  await expect(member.getByRole('button', { name: '全体禁言中' })).toBeVisible();
+  await back(owner);
+  await expect(owner.getByRole('switch', { name: '全体禁言' })).toBeChecked();
+
+  // The group itself.
+  await button(admin, '群设置').click();
+  await expect(button(admin, '退出群聊')).toBeVisible();
+  await button(owner, '群主转让').click();
+  await button(owner, '周牧野').click();
+  await button(owner, '确定转让').click();
+  await expect(button(owner, '退出群聊')).toBeVisible();
+  await expect(button(admin, '解散群聊')).toBeVisible();
+});
+
+test('not even the owner changes what the platform has locked', async ({ page, service }) => {
+  await signIn(page, service, 'demo6');
+  await page.getByTestId('home').getByText('产品设计部').first().click();
+  await button(page, '群设置').click();
+  await button(page, '群管理').click();
+  await expect(page.getByRole('switch', { name: '禁止成员导出聊天记录' })).toBeDisabled();
+});
