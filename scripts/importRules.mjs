@@ -19,8 +19,8 @@ export const rooms = {
   notify: common,
   signin: common,
   browser: common,
-  scan: [...common, 'browser', 'codes'],
-  membership: common,
+  membership: [...common, 'codes'],
+  scan: [...common, 'browser', 'codes', 'membership'],
 
   media: [...common, 'codes'],
   bubbles: [...common, 'browser', 'media'],

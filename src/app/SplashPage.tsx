@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { systemClock } from '@/base';
 import { AppLogo } from '@/ui';
+import { captureInvite } from './fillMembership';
 import css from './SplashPage.module.css';
 
 const shownMs = 1600;
@@ -8,6 +9,7 @@ const shownMs = 1600;
 export function SplashPage({ onDone }: { onDone: () => void }) {
   const done = useEffectEvent(onDone);
   useEffect(() => systemClock.after(shownMs, () => done()), []);
+  useEffect(captureInvite, []);
   return (
     <div className={css.page}>
       <div className={css.block}>

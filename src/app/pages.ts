@@ -39,13 +39,18 @@ export function registerPages(): void {
     'friend-verify': () => import('@/friends/FriendVerifySendPage'),
     'location-pick': () => import('@/location/pick/ChatLocationPickPage'),
     'location-view': () => import('@/location/view/ChatLocationViewPage'),
+    'group-qr': () => import('@/scan/GroupQrCodePage'),
+    'group-qr-join': () => import('@/scan/GroupQrJoinPage'),
     'image-editor': () => import('@/media/editor/ChatImageEditorPage'),
     'image-viewer': () => import('@/media/viewer/ImagePreviewPage'),
+    'my-qr': () => import('@/scan/MyQrCodePage'),
     'new-friends': () => import('@/friends/NewFriendsPage'),
     'phone-contacts': () => import('@/friends/PhoneContactsPage'),
+    scan: () => import('@/scan/ScanPage'),
     'sticker-manager': () => import('@/bubbles/panel/StickerManagePage'),
     'ui-gallery': () => import('@/ui/Gallery'),
     'zombie-fans': () => import('@/friends/ZombieFansPage'),
+    'vip-group-intro': () => import('@/membership/VipGroupIntroPage'),
     'video-player': () => import('@/media/player/VideoPlayerPage'),
   });
   Object.assign(homeSlots, {

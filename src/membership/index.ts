@@ -1,9 +1,12 @@
 import { systemClock } from '@/base';
-import { preferences } from '@/platform';
+import { hostBridge, peekClipboard, preferences } from '@/platform';
 import { imApi } from '@/service';
 import { onSessionEnd, sessionController } from '@/session';
+import { InviteStore } from './InviteStore';
 import { VipStore } from './VipStore';
 
+export type { InviteStore } from './InviteStore';
+export { buildInviteCode, parseInviteUid } from './invitePayload';
 export type { VipStore } from './VipStore';
 
 export const vipStore = new VipStore({
@@ -11,6 +14,14 @@ export const vipStore = new VipStore({
   api: imApi,
   clock: systemClock,
   viewerUid: () => sessionController.myUid,
+});
+
+export const inviteStore = new InviteStore({
+  preferences,
+  api: imApi,
+  host: hostBridge,
+  startAddress: () => location.href,
+  peekClipboard: () => peekClipboard(hostBridge),
 });
 
 onSessionEnd(() => vipStore.clearMemory());

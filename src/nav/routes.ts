@@ -31,6 +31,8 @@ export interface Routes {
       joinedIds?: ReadonlySet<number>;
       joinedLabel?: string;
       showSelectAll?: boolean;
+      /** Are chosen from the start. */
+      chosenIds?: readonly number[];
     },
     number[]
   >;
@@ -46,6 +48,19 @@ export interface Routes {
   'zombie-fans': Page;
   scan: Page<undefined, 'my_qr'>;
   'my-qr': Page;
+  /** Signs the user in on a computer that shows the ticket as a code. */
+  'pc-login-confirm': Page<{ ticket: string }>;
+  /** Pays somebody whose code was scanned. The payer chooses an amount of 0. */
+  'wallet-qr-pay': Page<{
+    payeeUid: number;
+    name: string;
+    avatar: string;
+    accountId: string;
+    amountFen: number;
+  }>;
+  /** Shows a group to somebody who has its code, and lets them in. */
+  'group-qr-join': Page<{ groupId: string }>;
+  /** Says what groups can do, and creates one. */
   'vip-group-intro': Page<{ selectedUids: readonly number[] }>;
   'pay-assistant': Page;
   'mass-send-assistant': Page;

@@ -53,6 +53,8 @@ export interface HostMethods {
     /** Forgets the pieces of a file that is not to be saved. */
     drop: [{ file: number }, void];
   };
+  /** What was copied last. */
+  'host/clipboard': { readText: [undefined, string] };
   /** Other apps, such as the device's browser. */
   'host/apps': { open: [{ url: string }, void]; canOpen: [{ url: string }, boolean] };
   'host/position': {

@@ -16,6 +16,7 @@ export * from './Notifications';
 export * from './OtherApps';
 export * from './PhoneBook';
 export * from './Preferences';
+export * from './peekClipboard';
 export * from './recodePicture';
 export * from './ScreenshotWatch';
 export * from './SecureScreen';

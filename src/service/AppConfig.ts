@@ -15,4 +15,12 @@ export const AppConfig = {
   get wsBase(): string {
     return AppConfig.apiBase.replace(/^http/, 'ws');
   },
+
+  /**
+   * Scrambles user ids in the codes that people pass on. The service and all builds need the same one (VITE_CODE_MASK).
+   * Its top bit is set, so that no id equals it.
+   */
+  get codeMask(): number {
+    return Number(import.meta.env.VITE_CODE_MASK || 0xb7e15a3d);
+  },
 };

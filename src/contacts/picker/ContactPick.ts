@@ -20,7 +20,9 @@ export class ContactPick extends Store<ContactPickState> {
     readonly rules: ContactPickRules,
     private readonly toast: (message: string) => void,
   ) {
-    super({ query: '', chosen: [], ...listed(rules, '') });
+    const canChoose = new Set(rules.friends.map(({ id }) => id));
+    const chosen = (rules.chosenIds ?? []).filter((id) => canChoose.has(id));
+    super({ query: '', chosen, ...listed(rules, '') });
   }
 
   search(text: string): void {
