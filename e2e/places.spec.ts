@@ -44,7 +44,12 @@ test('a place goes from one phone to another, which opens it on the map', async 
   await secondPhone.getByTestId('home').getByText(`[位置]${name}`).click();
   const card = cards(secondPhone, name);
   await expect
-    .poll(() => card.locator('img[src*="/api/maps/"]').evaluate((img: HTMLImageElement) => img.naturalWidth))
+    .poll(() =>
+      card
+        .locator('img[src*="/api/maps/"]')
+        .first()
+        .evaluate((img: HTMLImageElement) => img.naturalWidth),
+    )
     .toBeGreaterThan(0);
   await card.getByText(name).click();
   await expect(secondPhone.getByRole('heading', { name: '位置' })).toBeVisible();
