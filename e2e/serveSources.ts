@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url';
 import { test } from '@playwright/test';
 import react from '@vitejs/plugin-react';
 import { build, type PreviewServer, preview } from 'vite';
+import { initialsPlugin } from '../src/letters/initialsPlugin';
 
 /**
  * Builds the page of a test file (`e2e/nav/index.html` for `nav.spec.ts` or `nav.bench.ts`) and serves it. Gives the address of a path,
@@ -18,7 +19,7 @@ export function serveSources(firstPort: number): (path: string) => string {
     await build({
       ...shared,
       publicDir: false,
-      plugins: [react()],
+      plugins: [react(), initialsPlugin()],
       resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
       worker: { format: 'es' },
       build: {
