@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import sqlite, { type Database } from 'node-sqlite3-wasm';
+import { defineSearchTerms } from './chats/searchTerms';
 import { row, rows } from './query';
 
 /** Opens the database of a data folder, which this process must hold. */
@@ -11,6 +12,7 @@ export function openDatabase(folder: string): Database {
   if (existsSync(`${file}.lock`)) rmSync(`${file}.lock`, { recursive: true });
   const db = new sqlite.Database(file);
   db.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
+  defineSearchTerms(db);
   return db;
 }
 
@@ -83,11 +85,13 @@ function moveRows(db: Database, name: string): void {
 }
 
 export function dropTables(db: Database): void {
+  // An index takes the tables that it is made of along.
   const tables = rows<{ name: string }>(
     db,
-    "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'",
+    `SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'
+     ORDER BY sql LIKE 'CREATE VIRTUAL%' DESC`,
   );
-  for (const { name } of tables) db.exec(`DROP TABLE "${name}"`);
+  for (const { name } of tables) db.exec(`DROP TABLE IF EXISTS "${name}"`);
 }
 
 function hasTable(db: Database, name: string): boolean {

@@ -7,6 +7,7 @@ import { sampleChats } from '../samples/sampleChats';
 import { conversationIn, findMember, joinConversation, memberIn, membersSchema, privateId } from './members';
 import { deliver, messageColumns, messagesSchema, peerOf, readMessage, storeMessage } from './messages';
 import { previewFor } from './preview';
+import { searchSchema } from './searchTerms';
 
 const flags = [
   'pinned',
@@ -34,7 +35,7 @@ type Row = Record<(typeof flags)[number] | 'uid' | 'after_seq' | 'unread' | 'men
   };
 
 export const conversations: Family = {
-  schema: membersSchema + messagesSchema,
+  schema: membersSchema + messagesSchema + searchSchema,
   seed: sampleChats,
   operations: {
     'GET /api/im/conversation/list': ({ service, uid }) => listRows(service, uid),

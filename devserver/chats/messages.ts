@@ -22,6 +22,7 @@ export const messagesSchema = `
     search_text TEXT NOT NULL
   );
   CREATE INDEX IF NOT EXISTS messages_by_conversation ON messages(conversation_id, seq);
+  CREATE INDEX IF NOT EXISTS messages_by_time ON messages(conversation_id, created_at);
   CREATE UNIQUE INDEX IF NOT EXISTS messages_sent_once
     ON messages(from_uid, client_msg_id, conversation_id) WHERE client_msg_id IS NOT NULL;
   CREATE TABLE IF NOT EXISTS message_reads (

@@ -1,8 +1,8 @@
 import { findPerson, peopleFor } from '../friends/people';
 import { limitIn, textIn } from '../input';
-import { rows } from '../query';
-import { type Call, type Family, type JsonMap, Refusal } from '../Service';
-import { conversationIn, memberIn } from './members';
+import { row, rows } from '../query';
+import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
+import { conversationIn, type Member, memberIn } from './members';
 import {
   isVisible,
   type Message,
@@ -13,14 +13,15 @@ import {
   visibleValues,
 } from './messages';
 import { previewFor } from './preview';
+import { anyTerm, termsWith } from './searchTerms';
 
-/** The quick categories under the names that clients ask by, which are those they show. */
-const categories: Record<string, string> = {
-  图片与视频: "m.msg_type IN ('image', 'video')",
-  文件: "m.msg_type = 'file'",
-  链接: "m.msg_type = 'text' AND m.search_text LIKE '%http%://%'",
-  音乐与音频: "m.msg_type = 'voice'",
-};
+/** What finds each quick category, under the names that clients ask by, which are those they show. */
+const categories = new Map([
+  ['图片与视频', anyTerm(['image', 'video'])],
+  ['文件', anyTerm(['file'])],
+  ['链接', `${anyTerm(['text'])} AND (${termsWith('http://')} OR ${termsWith('https://')})`],
+  ['音乐与音频', anyTerm(['voice'])],
+]);
 
 export const search: Family = {
   operations: {
@@ -29,26 +30,23 @@ export const search: Family = {
   },
 };
 
-const contains = 'instr(lower(m.search_text), lower(?)) > 0';
-
 function searchConversation({ service, uid, input }: Call): JsonMap[] {
   const member = memberIn(service, uid, conversationIn(input, uid));
   const category = textIn(input, 'category');
   const keyword = textIn(input, 'keyword', 100).trim();
-  if (category && !Object.hasOwn(categories, category)) throw new Refusal('参数错误');
+  if (category && !categories.has(category)) throw new Refusal('参数错误');
+  const terms = [
+    anyTerm([member.conversation_id]),
+    ...(category ? [categories.get(category)!] : []),
+    ...(keyword ? [termsWith(keyword)] : []),
+  ];
+  const span = spanOf(service, member, textIn(input, 'time_from'), textIn(input, 'time_to'));
   return rows<object>(
     service.db,
-    `SELECT ${messageColumns} FROM messages m
-     WHERE ${isVisible} AND m.msg_type <> 'system' AND m.status <> 'recalled' AND ${categories[category] ?? '1'}
-       AND (? = '' OR ${contains}) AND m.created_at >= ? AND m.created_at <= ? ORDER BY m.seq DESC LIMIT ?`,
-    [
-      ...visibleValues(member),
-      keyword,
-      keyword,
-      textIn(input, 'time_from'),
-      textIn(input, 'time_to') || '9999',
-      limitIn(input, 50, 100),
-    ],
+    `SELECT ${messageColumns} FROM message_terms t CROSS JOIN messages m ON m.seq = t.rowid
+     WHERE t.terms MATCH ? AND t.rowid BETWEEN ? AND ? AND ${isVisible}
+       AND m.msg_type <> 'system' AND m.status <> 'recalled' ORDER BY t.rowid DESC LIMIT ?`,
+    [terms.join(' AND '), ...span, ...visibleValues(member), limitIn(input, 50, 100)],
   ).map((stored) => {
     const message = readMessage(stored);
     const sender = findPerson(service, message.from_uid);
@@ -58,6 +56,21 @@ function searchConversation({ service, uid, input }: Call): JsonMap[] {
       from_avatar: sender.avatar,
     };
   });
+}
+
+/** The first and the last message of a time; each end may be left open. */
+function spanOf(service: Service, { conversation_id }: Member, from: string, to: string): [number, number] {
+  const nearest = (condition: string, time: string, order: string) =>
+    row<{ seq: number }>(
+      service.db,
+      `SELECT seq FROM messages WHERE conversation_id = ? AND created_at ${condition} ?
+       ORDER BY created_at ${order} LIMIT 1`,
+      [conversation_id, time],
+    )?.seq;
+  return [
+    from ? (nearest('>=', from, 'ASC') ?? Number.MAX_SAFE_INTEGER) : 0,
+    to ? (nearest('<=', to, 'DESC') ?? 0) : Number.MAX_SAFE_INTEGER,
+  ];
 }
 
 function found(message: Message, viewer: number): JsonMap {
@@ -84,16 +97,29 @@ function searchAll({ service, uid, input }: Call): JsonMap {
      WHERE instr(lower(c.group_remark || ' ' || g.name), lower(?)) LIMIT ?`,
     [uid, keyword, limit],
   );
-  const messages = rows<object & { group_name: string | null; group_avatar: string | null }>(
+  const messages = findMessages(service, uid, keyword, limit);
+  return { friends, groups: groups.map((group): JsonMap => ({ ...group })), messages };
+}
+
+/** The newest ones that the user may see, with the names of their chats. */
+function findMessages(service: Service, uid: number, keyword: string, limit: number): JsonMap[] {
+  const chats = rows<{ conversation_id: string }>(
+    service.db,
+    'SELECT conversation_id FROM conversation_members WHERE uid = ?',
+    [uid],
+  ).map(({ conversation_id }) => conversation_id);
+  if (chats.length === 0) return [];
+  return rows<object & { group_name: string | null; group_avatar: string | null }>(
     service.db,
     `SELECT ${messageColumns}, g.name AS group_name, g.avatar AS group_avatar
-     FROM conversation_members c JOIN messages m ON m.conversation_id = c.conversation_id AND m.seq > c.after_seq
+     FROM message_terms t CROSS JOIN messages m ON m.seq = t.rowid
+     JOIN conversation_members c ON c.uid = ? AND c.conversation_id = m.conversation_id AND m.seq > c.after_seq
      LEFT JOIN groups g ON g.id = substr(c.conversation_id, 3)
-     WHERE c.uid = ? AND m.msg_type <> 'system' AND ${contains}
+     WHERE t.terms MATCH ? AND m.msg_type <> 'system'
        AND (m.visible_uids = '' OR instr(m.visible_uids, ',' || c.uid || ','))
        AND NOT EXISTS (SELECT 1 FROM message_hides h WHERE h.uid = c.uid AND h.seq = m.seq)
-     ORDER BY m.seq DESC LIMIT ?`,
-    [uid, keyword, limit],
+     ORDER BY t.rowid DESC LIMIT ?`,
+    [uid, `${termsWith(keyword)} AND ${anyTerm(chats)}`, limit],
   ).map(({ group_name, group_avatar, ...stored }) => {
     const message = readMessage(stored);
     const peerUid = peerOf(message.conversation_id, uid);
@@ -107,5 +133,4 @@ function searchAll({ service, uid, input }: Call): JsonMap {
       group_avatar: group_avatar ?? '',
     };
   });
-  return { friends, groups: groups.map((group): JsonMap => ({ ...group })), messages };
 }
