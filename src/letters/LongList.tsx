@@ -82,11 +82,7 @@ export function LongList({ rows, scroller, ref }: LongListProps) {
   return (
     <div ref={list} className={css.list} style={{ height: virtualizer.getTotalSize() }}>
       {virtualizer.getVirtualItems().map(({ key, index, start, size }) => (
-        <div
-          key={key}
-          className={css.row}
-          style={{ height: size, transform: `translateY(${start - above}px)` }}
-        >
+        <div key={key} className={css.row} style={{ top: start - above, height: size }}>
           <Row row={rows[index]!} />
         </div>
       ))}

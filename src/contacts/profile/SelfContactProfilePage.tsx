@@ -26,8 +26,7 @@ export default function SelfContactProfilePage() {
   useEffect(() => {
     let isWanted = true;
     setIsLoading(true);
-    loadExtras()
-      .then((loaded) => isWanted && setExtras(loaded))
+    loadExtras((loaded) => isWanted && setExtras((extras) => ({ ...extras, ...loaded })))
       .catch((error) => isWanted && VemoToast.show(errorText(error), 4000))
       .finally(() => isWanted && setIsLoading(false));
     return () => {
@@ -66,9 +65,11 @@ export default function SelfContactProfilePage() {
   );
 }
 
-async function loadExtras(): Promise<Extras> {
+/** The region doesn't depend on the pictures that come after it. */
+async function loadExtras(show: (loaded: Partial<Extras>) => void): Promise<void> {
   const { region } = await imApi.profileExtra();
-  return { region: textOf(region), previews: momentPreviewUrls(await imApi.momentMine(20)) };
+  show({ region: textOf(region) });
+  show({ previews: momentPreviewUrls(await imApi.momentMine(20)) });
 }
 
 /** The service makes the conversation with oneself when it is first wanted. */

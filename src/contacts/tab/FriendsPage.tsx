@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react';
+import { useDeferredValue, useMemo, useRef, useState } from 'react';
 import { useStore } from '@/base';
 import {
   glideTo,
@@ -28,7 +28,8 @@ const currentLinePx = 88;
 /** The contacts tab: the user's friends under the letters of their names. */
 export default function FriendsPage() {
   const session = useStore(sessionController, (state) => state.session);
-  const all = useStore(friendList, (state) => state.friends);
+  // Sorting thousands may wait until nothing else is to be done.
+  const all = useDeferredValue(useStore(friendList, (state) => state.friends));
   const friends = useMemo(() => all.filter(({ status }) => status !== 'black'), [all]);
   const sections = useMemo(() => groupByLetter(friends, ({ displayName }) => displayName), [friends]);
   const rows = useMemo(() => rowsOf(session, friends, sections), [session, friends, sections]);
