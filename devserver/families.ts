@@ -18,6 +18,9 @@ import { groupTasks } from './groups/groupTasks';
 import { places } from './maps/places';
 import { invites } from './membership/invites';
 import { vip } from './membership/vip';
+import { payPassword } from './money/payPassword';
+import { redPackets } from './money/redPackets';
+import { transfers } from './money/transfers';
 import { wallet } from './money/wallet';
 import type { Family, Operation } from './Service';
 import { clientSettings } from './settings/clientSettings';
@@ -36,6 +39,9 @@ export const families: Record<string, Family> = {
   vip,
   invites,
   wallet,
+  payPassword,
+  redPackets,
+  transfers,
   friends,
   friendApplies,
   findPeople,

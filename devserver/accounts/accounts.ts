@@ -4,7 +4,7 @@ import { row } from '../query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
 import { checkNewPassword, hashPassword, isPassword } from './passwords';
 import { sampleUsers } from './sampleUsers';
-import { endSignIns, signInsSchema, signOut, startSignIn } from './signIns';
+import { confirmSignIn, endSignIns, signInsSchema, signOut, startSignIn } from './signIns';
 import { checkCode, checkMobile, sendCode, smsCodesSchema, spendCode } from './smsCodes';
 
 interface User {
@@ -73,8 +73,9 @@ export const accounts: Family = {
       return profile;
     },
     'POST /api/user/edit': edit,
-    'POST /api/user/verifyPwd': async ({ service, uid, input }) => {
+    'POST /api/user/verifyPwd': async ({ service, uid, token, input }) => {
       await checkPassword(userById(service, uid), textIn(input, 'password'));
+      confirmSignIn(service, token);
     },
     'POST /api/user/changePwd': async ({ service, uid, token, input }) => {
       const password = checkNewPassword(textIn(input, 'password'));

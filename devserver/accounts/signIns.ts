@@ -2,13 +2,15 @@ import { createHash, randomBytes } from 'node:crypto';
 import { row, rows } from '../query';
 import type { Service } from '../Service';
 
+/** `confirmed_at` is when the user last gave a password again. */
 export const signInsSchema = `
   CREATE TABLE IF NOT EXISTS sign_ins (
     id TEXT PRIMARY KEY,
     uid INTEGER NOT NULL,
     client INTEGER NOT NULL,
     end_reason TEXT,
-    created_at TEXT NOT NULL
+    created_at TEXT NOT NULL,
+    confirmed_at INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS sign_ins_by_uid ON sign_ins(uid);`;
 
@@ -67,4 +69,15 @@ export function endSignIns(
 export function signOut(service: Service, id: string): void {
   service.db.run('DELETE FROM sign_ins WHERE id = ?', [id]);
   service.disconnect(id);
+}
+
+/** A password given again opens the way to one guarded change, for as long as that takes. */
+export function spendConfirmation(service: Service, id: string): boolean {
+  const since = service.now() - 10 * 60_000;
+  const spend = 'UPDATE sign_ins SET confirmed_at = 0 WHERE id = ? AND confirmed_at > ?';
+  return service.db.run(spend, [id, since]).changes > 0;
+}
+
+export function confirmSignIn(service: Service, id: string): void {
+  service.db.run('UPDATE sign_ins SET confirmed_at = ? WHERE id = ?', [service.now(), id]);
 }

@@ -41,7 +41,7 @@ export const messagesSchema = `
     PRIMARY KEY (sign_in_id, seq)
   ) WITHOUT ROWID;`;
 
-interface Draft {
+export interface Draft {
   conversationId: string;
   fromUid: number;
   type: string;

@@ -3,7 +3,15 @@ import { intIn, mapIn, textIn, wordsOf } from '../input';
 import { row } from '../query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
 import { conversationIn, joinConversation, memberIn } from './members';
-import { deliver, findMessage, type Message, messageJson, peerOf, storeMessage } from './messages';
+import {
+  type Draft,
+  deliver,
+  findMessage,
+  type Message,
+  messageJson,
+  peerOf,
+  storeMessage,
+} from './messages';
 
 /** What people may send themselves; money, calls and tips come from the service alone. */
 const kinds = new Set([
@@ -72,17 +80,27 @@ function send({ service, uid, input }: Call): { message: Message; isNew: boolean
 
   const type = textIn(input, 'msg_type', 50);
   const content = checkContent(type, mapIn(input, 'content'));
+  checkMaySend(service, uid, conversationId);
+  const message = storeSent(service, { conversationId, fromUid: uid, type, content, clientMsgId });
+  return { message, isNew: true };
+}
+
+export function checkMaySend(service: Service, uid: number, conversationId: string): void {
   if (conversationId.startsWith('g_')) checkGroup(service, uid, conversationId);
   else checkPeer(service, uid, peerOf(conversationId, uid));
-  const message = service.transaction(() => {
+}
+
+/** Stores what a user sends, perhaps as the first words of a private chat. */
+export function storeSent(service: Service, draft: Draft): Message {
+  const { conversationId, fromUid } = draft;
+  return service.transaction(() => {
     if (!conversationId.startsWith('g_')) {
-      for (const member of new Set([uid, peerOf(conversationId, uid)])) {
+      for (const member of new Set([fromUid, peerOf(conversationId, fromUid)])) {
         joinConversation(service, member, conversationId);
       }
     }
-    return storeMessage(service, { conversationId, fromUid: uid, type, content, clientMsgId });
+    return storeMessage(service, draft);
   });
-  return { message, isNew: true };
 }
 
 function checkContent(type: string, content: JsonMap): JsonMap {

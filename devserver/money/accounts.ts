@@ -1,0 +1,155 @@
+import { textIn } from '../input';
+import { row, rows } from '../query';
+import { type Call, type JsonMap, Refusal, type Service } from '../Service';
+import { checkPayment } from './payPassword';
+
+/**
+ * What everybody has, and every fen that came or went. A balance is always the sum of its owner's ledger. Of a payment
+ * that a client names, `payments` remembers what it asked for and what came of it.
+ */
+export const moneySchema = `
+  CREATE TABLE IF NOT EXISTS wallets (
+    uid INTEGER PRIMARY KEY,
+    balance_fen INTEGER NOT NULL DEFAULT 0 CHECK (balance_fen >= 0),
+    password_free INTEGER NOT NULL DEFAULT 0,
+    show_ledger INTEGER NOT NULL DEFAULT 1
+  );
+  CREATE TABLE IF NOT EXISTS ledger (
+    ledger_id INTEGER PRIMARY KEY AUTOINCREMENT,
+    uid INTEGER NOT NULL,
+    biz_type TEXT NOT NULL,
+    biz_id TEXT NOT NULL,
+    delta_fen INTEGER NOT NULL,
+    balance_after INTEGER NOT NULL,
+    created_at INTEGER NOT NULL,
+    title TEXT NOT NULL,
+    remark TEXT NOT NULL DEFAULT '',
+    peer_uid INTEGER NOT NULL DEFAULT 0,
+    group_id TEXT NOT NULL DEFAULT ''
+  );
+  CREATE INDEX IF NOT EXISTS ledger_by_user ON ledger(uid, ledger_id);
+  CREATE TABLE IF NOT EXISTS payments (
+    uid INTEGER NOT NULL,
+    request_id TEXT NOT NULL,
+    payment TEXT NOT NULL,
+    biz_id TEXT NOT NULL,
+    PRIMARY KEY (uid, request_id)
+  ) WITHOUT ROWID;`;
+
+/** By its first word clients choose an icon and sort the bill. */
+type BizType =
+  | 'recharge'
+  | 'withdraw'
+  | 'withdraw_refund'
+  | `red_packet_${'send' | 'claim' | 'refund'}`
+  | `transfer_${'send' | 'receive' | 'refund'}`
+  | 'qr_pay'
+  | 'qr_receive';
+
+interface Movement {
+  uid: number;
+  /** Below 0 when the money leaves. */
+  deltaFen: number;
+  bizType: BizType;
+  bizId: string;
+  title: string;
+  remark?: string;
+  peerUid?: number;
+  groupId?: string;
+}
+
+/** The one way in which a balance changes. It belongs in the transaction that says where the money goes. */
+export function move(service: Service, movement: Movement): number {
+  const { uid, deltaFen, bizType, bizId, title, remark = '', peerUid = 0, groupId = '' } = movement;
+  if (!service.db.inTransaction) throw new Error('Money moves in transactions only');
+  service.db.run('INSERT OR IGNORE INTO wallets (uid) VALUES (?)', [uid]);
+  const wallet = row<{ balance_fen: number }>(
+    service.db,
+    'UPDATE wallets SET balance_fen = balance_fen + ? WHERE uid = ? AND balance_fen + ? >= 0 RETURNING balance_fen',
+    [deltaFen, uid, deltaFen],
+  );
+  if (!wallet) throw new Refusal('零钱余额不足');
+  service.db.run(
+    `INSERT INTO ledger (uid, biz_type, biz_id, delta_fen, balance_after, created_at, title, remark, peer_uid, group_id)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    [uid, bizType, bizId, deltaFen, wallet.balance_fen, service.now(), title, remark, peerUid, groupId],
+  );
+  return wallet.balance_fen;
+}
+
+export function balanceOf(service: Service, uid: number): number {
+  const wallet = row<{ balance_fen: number }>(service.db, 'SELECT balance_fen FROM wallets WHERE uid = ?', [
+    uid,
+  ]);
+  return wallet?.balance_fen ?? 0;
+}
+
+/**
+ * Takes a payment of the caller: asks for the pay password, then runs `pay`, which gives the payment's id. A client that
+ * lost the answer asks again under the same "request_id" and gets the payment that it has made.
+ */
+export async function takePayment(
+  call: Call,
+  payment: { kind: string; amountFen: number } & JsonMap,
+  pay: () => string,
+): Promise<{ id: string; isNew: boolean }> {
+  const { service, uid, input } = call;
+  await checkPayment(call, payment.amountFen);
+  const requestId = textIn(input, 'request_id', 100);
+  const asked = JSON.stringify(payment);
+  return service.transaction(() => {
+    const paid = row<{ payment: string; biz_id: string }>(
+      service.db,
+      'SELECT payment, biz_id FROM payments WHERE uid = ? AND request_id = ?',
+      [uid, requestId],
+    );
+    if (paid && paid.payment !== asked) throw new Refusal('参数错误');
+    if (paid) return { id: paid.biz_id, isNew: false };
+    const id = pay();
+    if (requestId) service.db.run('INSERT INTO payments VALUES (?, ?, ?, ?)', [uid, requestId, asked, id]);
+    return { id, isNew: true };
+  });
+}
+
+interface Entry {
+  ledger_id: number;
+  biz_type: BizType;
+  created_at: number;
+  peer_uid: number;
+  peer_name: string | null;
+  peer_avatar: string | null;
+}
+
+/** Newest first. */
+export function ledgerOf(service: Service, uid: number, limit: number): JsonMap[] {
+  return rows<Entry>(
+    service.db,
+    `SELECT l.*, coalesce(nullif(u.nickname, ''), u.username) AS peer_name, u.avatar AS peer_avatar
+     FROM ledger l LEFT JOIN users u ON u.id = l.peer_uid WHERE l.uid = ? ORDER BY l.ledger_id DESC LIMIT ?`,
+    [uid, limit],
+  ).map(({ peer_name, peer_avatar, ...entry }) => {
+    const peer = { name: peer_name ?? '', avatar: peer_avatar ?? '' };
+    return {
+      ...entry,
+      created_at: localTime(entry.created_at),
+      icon: /^(red_packet|transfer|recharge|withdraw)/.exec(entry.biz_type)?.[0] ?? 'transfer',
+      peer_name: peer.name,
+      peer_avatar: peer.avatar,
+      counterparty_uid: entry.peer_uid,
+      counterparty_name: peer.name,
+      counterparty_avatar: peer.avatar,
+      status_text: statusText(entry.biz_type),
+    };
+  });
+}
+
+/** Bills are read by the clock of the country, so their times name no zone. */
+function localTime(ms: number): string {
+  return new Date(ms + 8 * 3600_000).toISOString().slice(0, -1);
+}
+
+function statusText(bizType: BizType): string {
+  if (bizType.endsWith('_refund')) return '已退款';
+  if (bizType === 'withdraw') return '处理中';
+  return /_(claim|receive)$|^recharge$/.test(bizType) ? '已存入零钱' : '支付成功';
+}
