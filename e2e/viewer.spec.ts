@@ -3,7 +3,7 @@ import type { CDPSession, Page } from '@playwright/test';
 import { encode } from 'uqr';
 import { expect, type LocalService, signIn, test } from './app';
 
-const code = 'https://example.com/你好';
+const code = '凭此码到前台取伞';
 
 /** A picture of a table with a code lying on it. */
 function drawCode(page: Page): Promise<string> {
