@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 import { systemClock } from '@/base';
+import { whenIdle } from '@/platform';
 import { AppLogo } from '@/ui';
-import { captureInvite } from './fillMembership';
+import { withMembership } from './membership';
 import css from './SplashPage.module.css';
 
 const shownMs = 1600;
@@ -9,7 +10,9 @@ const shownMs = 1600;
 export function SplashPage({ onDone }: { onDone: () => void }) {
   const done = useEffectEvent(onDone);
   useEffect(() => systemClock.after(shownMs, () => done()), []);
-  useEffect(captureInvite, []);
+  useEffect(() => {
+    whenIdle(() => void withMembership(({ inviteStore }) => inviteStore.captureFromClipboardOnce()));
+  }, []);
   return (
     <div className={css.page}>
       <div className={css.block}>

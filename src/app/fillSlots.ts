@@ -1,18 +1,13 @@
-import { codeSlots } from '@/codes';
 import { nav } from '@/nav';
 import { fillAlerts } from '@/notify';
 import { featureFlags, pendingFriendApplyStore, sessionSlots } from '@/session';
 import { askYesOrNo, avatarCache, provideFeatureDots, VemoToast } from '@/ui';
-import { fillMembership } from './fillMembership';
+import { followSignIns } from './membership';
 
 /** Answers what lower rooms ask of higher ones. */
 export function fillSlots(): void {
   fillAlerts();
-  fillMembership();
-  codeSlots.openCode = async (text) => {
-    const { qrAddFriendService } = await import('@/scan/scan');
-    await qrAddFriendService.openFromScan(text);
-  };
+  followSignIns();
   nav.onMissingPage = () => VemoToast.show('该功能即将开放');
   Object.assign(sessionSlots, {
     toast: (message, durationMs) => VemoToast.show(message, durationMs),

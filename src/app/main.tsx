@@ -3,8 +3,8 @@ import { createRoot } from 'react-dom/client';
 import { NavHost, nav } from '@/nav';
 import { PageFallback, ToastHost } from '@/ui';
 import { fillSlots } from './fillSlots';
-import { registerPages } from './pages';
 import { RootGate } from './RootGate';
+import { registerPages } from './registerPages';
 import { loadLook, startUp } from './startUp';
 
 fillSlots();

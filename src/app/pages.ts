@@ -1,10 +1,14 @@
-import { homeSlots } from '@/home';
-import { nav } from '@/nav';
+import type { PageLoaders } from '@/nav';
 import { signinRoutes } from '@/signin';
+import './fillPageSlots';
+import type { PageName } from './registerPages';
 
-/** Which code stands behind each route. A page is fetched when it is first opened. */
-export function registerPages(): void {
-  nav.register({
+/**
+ * Which code stands behind each route. A page is fetched when it is first opened, and this table with the first of
+ * them; the first load has the names only.
+ */
+export function pages(): Required<Pick<PageLoaders, PageName>> {
+  return {
     ...signinRoutes,
     'album-picker': () => import('@/media/album/ChatAlbumPickerPage'),
     'account-search': () => import('@/friends/AccountSearchPage'),
@@ -52,10 +56,5 @@ export function registerPages(): void {
     'zombie-fans': () => import('@/friends/ZombieFansPage'),
     'vip-group-intro': () => import('@/membership/VipGroupIntroPage'),
     'video-player': () => import('@/media/player/VideoPlayerPage'),
-  });
-  Object.assign(homeSlots, {
-    contacts: () => import('@/contacts/tab/FriendsPage'),
-    discover: () => import('@/home/DiscoverTab'),
-    me: () => import('@/home/MeTab'),
-  } satisfies typeof homeSlots);
+  };
 }

@@ -1,5 +1,5 @@
 export { CrashGuard } from './CrashGuard';
-export { LazyPage } from './LazyPage';
+export { LazyPage, type PageLoaders } from './LazyPage';
 export { LazyView } from './LazyView';
 export { NavHost } from './NavHost';
 export { nav } from './nav';

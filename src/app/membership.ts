@@ -1,0 +1,21 @@
+import { debugLog } from '@/base';
+import { onSignIn } from '@/session';
+
+/** Runs something with the room of memberships and inviters, for which no first picture waits. Never fails. */
+export async function withMembership<Result>(
+  work: (room: typeof import('@/membership')) => Promise<Result>,
+): Promise<Result | undefined> {
+  try {
+    return await work(await import('@/membership'));
+  } catch (error) {
+    debugLog('[membership]', 'failed:', error);
+    return undefined;
+  }
+}
+
+export function followSignIns(): void {
+  onSignIn({
+    reload: () => withMembership(({ vipStore }) => vipStore.reload()),
+    reloaded: (uid) => void withMembership(({ inviteStore }) => inviteStore.applyAfterLogin(uid)),
+  });
+}
