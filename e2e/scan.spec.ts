@@ -5,17 +5,20 @@ import { expect, signIn, test } from './app';
 
 /** A film of one picture: what a camera sees when it is held over it. */
 async function film(page: Page, picture: Buffer, path: string): Promise<void> {
-  const frame = await page.evaluate(async (address) => {
-    const image = Object.assign(new Image(), { src: address });
-    await image.decode();
-    const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 });
-    const context = canvas.getContext('2d')!;
-    context.fillStyle = '#977c5f';
-    context.fillRect(0, 0, 1280, 720);
-    const width = (image.width / image.height) * 680;
-    context.drawImage(image, 640 - width / 2, 20, width, 680);
-    return canvas.toDataURL('image/jpeg', 0.9).split(',')[1]!;
-  }, `data:image/png;base64,${picture.toString('base64')}`);
+  const frame = await page.evaluate(
+    async (address) => {
+      const image = Object.assign(new Image(), { src: address });
+      await image.decode();
+      const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 });
+      const context = canvas.getContext('2d')!;
+      context.fillStyle = '#977c5f';
+      context.fillRect(0, 0, 1280, 720);
+      const width = (image.width / image.height) * 680;
+      context.drawImage(image, 640 - width / 2, 20, width, 680);
+      return canvas.toDataURL('image/jpeg', 0.9).split(',')[1]!;
+    },
+    `data:image/png;base64,${picture.toString('base64')}`,
+  );
   await writeFile(path, Buffer.from(frame, 'base64'));
 }
 
