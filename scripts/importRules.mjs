@@ -31,7 +31,7 @@ export const rooms = {
   stickers: inChats,
   location: inChats,
   calls: inChats,
-  forward: inChats,
+  forward: [...inChats, 'letters', 'chat'],
   export: [...inChats, 'forward'],
 
   money: inChats,

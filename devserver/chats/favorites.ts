@@ -94,10 +94,10 @@ function add({ service, uid, input }: Call): JsonMap {
   if (JSON.stringify(mapIn(input, 'content')).length > longestContent)
     throw new Refusal('内容过长，无法收藏');
   const id = addFavorite(service, uid, input);
-  return { fav_id: String(id) };
+  return favoriteJson(favoriteIn({ service, uid, input: { fav_id: String(id) } }));
 }
 
-function favoriteIn({ service, uid, input }: Call): Favorite {
+function favoriteIn({ service, uid, input }: Pick<Call, 'service' | 'uid' | 'input'>): Favorite {
   const favorite = row<Favorite>(service.db, 'SELECT * FROM favorites WHERE id = ? AND uid = ?', [
     requiredText(input, 'fav_id'),
     uid,

@@ -5,6 +5,7 @@
 export { default } from '@/chat';
 
 import '@/contacts/chat';
+import '@/forward/chat';
 import '@/location/chat';
 import '@/voice/chat';
 import '@/mediachat/chat';

@@ -1,6 +1,6 @@
 import { errorText } from '@/base';
 import { clipboard } from '@/platform';
-import { type ChatMessage, imApi } from '@/service';
+import type { ChatMessage } from '@/service';
 import { featureFlags } from '@/session';
 import { askYesOrNo, type IconView, type PressPoint, VemoToast } from '@/ui';
 import { addToStickers } from './addToStickers';
@@ -23,23 +23,6 @@ const runs: Partial<Record<string, Run>> = {
     host.canRecall(message) ? host.recall(message) : VemoToast.show('无法撤回该消息'),
   reply: (message, composer) => composer.quote(message),
   delete: ({ msgId }, { host }) => host.hideForMe([msgId]),
-
-  async fav(message, { host }) {
-    const { content, fromUid, msgId, msgType, previewText } = message;
-    const conversationId = message.conversationId || host.conversationId;
-    const sourceName = host.target.title;
-    if (message.isRecalled || message.isSystem) return;
-    await imApi.addFavorite({
-      content,
-      fromUid,
-      msgId,
-      msgType,
-      conversationId,
-      sourceName,
-      preview: previewText,
-    });
-    VemoToast.show('已收藏');
-  },
 
   async translate({ text }) {
     const isCopying = await askYesOrNo({

@@ -11,11 +11,13 @@ import {
 import css from './plainTabs.module.css';
 
 const cleaning = 'settings_zombie_fans';
+const keeping = 'me_favorites';
 
 /** The user's own card, and the way to another account or out. */
 export default function MeTab() {
   const session = useStore(sessionController, (state) => state.session);
   const isDark = useStore(chatLocalPrefs, (state) => state.themeMode === 'dark');
+  const mayKeep = useStore(featureFlags, () => featureFlags.visible(keeping));
   const mayClean = useStore(featureFlags, () => featureFlags.visible(cleaning));
   if (!session) return null;
   const name = session.nickname || session.username;
@@ -28,6 +30,14 @@ export default function MeTab() {
           <p>账号：{session.parleyId}</p>
         </div>
       </div>
+      {mayKeep && (
+        <VemoSettingsGroup topMargin={10}>
+          <VemoSettingsNavTile
+            title="收藏"
+            onTap={() => featureFlags.allow(keeping) && void nav.open('favorites')}
+          />
+        </VemoSettingsGroup>
+      )}
       <VemoSettingsGroup topMargin={10}>
         <VemoSettingsSwitchTile
           title="深色模式"

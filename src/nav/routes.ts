@@ -107,16 +107,22 @@ export interface Routes {
   }>;
   /** Opened by `openVideo`. A file that is still on the device is played in place of the address. */
   'video-player': Page<{ url: string; cover: string; title?: string; file?: Blob }>;
-  /**
-   * Lets the user choose chats, and sends them messages, or pictures by their addresses. With a `recordTitle` it
-   * first asks whether several messages go as one record. True when they were sent.
-   */
-  'forward-picker': Page<
+  /** Chooses chats to send to, for the room that forwards messages, which knows what is given. */
+  'forward-picker': Page<{ excludeConversationId?: string }, readonly object[]>;
+  /** What the user has kept of messages. */
+  favorites: Page;
+  /** Chooses a favourite that is to be sent to somebody. Gives it as the service wrote it. */
+  'favorite-picker': Page<{ targetName: string }, JsonMap>;
+  /** Writes messages of a chat into a file. True when that was done. */
+  'chat-export': Page<
     {
-      messages?: readonly ChatMessage[];
-      imageUrls?: readonly string[];
-      recordTitle?: string;
-      excludeConversationId?: string;
+      messages: readonly ChatMessage[];
+      title: string;
+      avatar: string;
+      isGroup: boolean;
+      /** The senders' names and avatars. */
+      names: ReadonlyMap<number, string>;
+      avatars: ReadonlyMap<number, string>;
     },
     boolean
   >;
@@ -129,8 +135,17 @@ export interface Routes {
   'location-view': Page<{ lat: number; lng: number; name: string; address: string }>;
   /** `moment` is shown until the whole one has been loaded. */
   'moment-detail': Page<{ momentId: string; moment: JsonMap }>;
-  /** Messages that were forwarded as one record. */
-  'chat-history': Page<{ title: string; message: ChatMessage; conversationId: string }>;
+  /** The messages of a chat-history record. */
+  'chat-history': Page<{
+    title: string;
+    items: readonly JsonMap[];
+    /** The message that carries the record, when it was opened from a chat. */
+    message?: ChatMessage;
+    conversationId?: string;
+    /** Who said what. */
+    showAvatars: boolean;
+    showTimes: boolean;
+  }>;
   /** Who has read a message; the counts are shown until the lists have been loaded. */
   'message-receipts': Page<{
     msgId: string;

@@ -36,6 +36,7 @@ export * from './settings/settings';
 export * from './share/ShareActions';
 export * from './share/ShareContentHelper';
 export * from './share/ShareSheet';
+export * from './share/shareSlots';
 export * from './share/VemoShareContent';
 export * from './showVemoConfirmDialog';
 export * from './swallowNextClick';

@@ -51,11 +51,3 @@ export async function openMoment(message: ChatMessage): Promise<void> {
   };
   await nav.open('moment-detail', { momentId, moment });
 }
-
-export async function openChatHistory(message: ChatMessage, chat: ChatView): Promise<void> {
-  await nav.open('chat-history', {
-    title: textOf(message.content.title).trim() || '聊天记录',
-    message,
-    conversationId: chat.conversationId,
-  });
-}

@@ -6,7 +6,7 @@ import { VideoBubble } from './ChatVideoBubble';
 import { FileBubble } from './FileMessageBubble';
 import { registerMessageKind } from './messageKinds';
 import { RedPacket, Transfer } from './moneyMessages';
-import { openChatHistory, openMoment, openPicture, openVideo } from './openers';
+import { openMoment, openPicture, openVideo } from './openers';
 import { TextBody } from './TextBody';
 import { CardBubble } from './UserCardBubble';
 
@@ -25,7 +25,6 @@ registerMessageKind('image', {
 registerMessageKind('video', { Bubble: VideoBubble, look: 'media', open: openVideo });
 registerMessageKind('file', { Bubble: FileBubble, look: 'card', open: openFile });
 registerMessageKind('moment_share', { Bubble: TextBody, look: 'plain', open: openMoment });
-registerMessageKind('chat_history', { Bubble: TextBody, look: 'plain', open: openChatHistory });
 registerMessageKind('user_card', {
   Bubble: CardBubble,
   look: 'card',

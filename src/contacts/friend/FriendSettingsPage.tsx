@@ -5,6 +5,7 @@ import { ChatMessage, type FriendUser, imApi } from '@/service';
 import { friendList, sessionController, sessionEpoch } from '@/session';
 import {
   Page,
+  shareSlots,
   showVemoConfirmDialog,
   VemoSettingsGroup,
   VemoSettingsNavTile,
@@ -111,8 +112,12 @@ function askToDelete({ displayName }: FriendUser): Promise<boolean> {
 
 async function recommend({ displayName, username, id }: FriendUser): Promise<void> {
   const text = `向你推荐了好友「${displayName}」（澜朵号：${username || id}）`;
-  const message = new ChatMessage({ msgType: 'text', content: { text }, fromUid: sessionController.myUid });
-  if (await nav.open('forward-picker', { messages: [message] })) VemoToast.show('已发送推荐', 4000);
+  const message = new ChatMessage({
+    clientMsgId: `recommend_${id}`,
+    content: { text },
+    fromUid: sessionController.myUid,
+  });
+  await shareSlots.forward({ messages: [message], doneText: '已发送推荐' });
 }
 
 /** The latest messages may serve as evidence; without them one can complain all the same. */

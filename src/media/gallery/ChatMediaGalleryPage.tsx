@@ -1,5 +1,4 @@
 import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { nav } from '@/nav';
 import { type ChatMessage, MediaUrl } from '@/service';
 import { isPending } from '@/session';
 import {
@@ -9,6 +8,7 @@ import {
   ImageIcon,
   Page,
   SearchIcon,
+  shareSlots,
   VemoEmpty,
   VemoToast,
 } from '@/ui';
@@ -78,7 +78,7 @@ export default function ChatMediaGalleryPage(props: ChatMediaGalleryPageProps) {
   const forwardSelected = async () => {
     const chosen = sorted.filter((message) => selected?.has(itemKey(message)));
     if (chosen.length === 0) return;
-    await nav.open('forward-picker', { messages: chosen, recordTitle: '聊天记录', excludeConversationId });
+    await shareSlots.forward({ messages: chosen, recordTitle: '聊天记录', excludeConversationId });
     setSelected(null);
   };
 

@@ -1,6 +1,7 @@
 import { sleep, systemClock } from '@/base';
 import { nav } from '@/nav';
 import type { ChatMessage } from '@/service';
+import { shareSlots } from '@/ui';
 import css from './ImagePreviewMoreSheet.module.css';
 
 interface MoreSheetOptions {
@@ -40,7 +41,7 @@ function rowsFor(options: MoreSheetOptions): Row[] {
   const { canEdit, canForward, message, excludeConversationId, onEdit, onForward, onSave, onScanQr } =
     options;
   const forward = message
-    ? () => nav.open('forward-picker', { messages: [message], excludeConversationId })
+    ? () => shareSlots.forward({ messages: [message], excludeConversationId })
     : onForward;
   return [
     ...(canForward && forward ? [{ label: '发送给朋友', run: forward }] : []),

@@ -5,7 +5,7 @@ import { nav, usePage } from '@/nav';
 import { imageStore, vibration } from '@/platform';
 import type { ChatMessage } from '@/service';
 import { isPending } from '@/session';
-import { blackenSystemBars, VemoShareSheet, VemoToast } from '@/ui';
+import { blackenSystemBars, shareSlots, type ToForward, VemoShareSheet, VemoToast } from '@/ui';
 import { openImageEditor } from '../editor/openImageEditor';
 import { ImagePreviewMoreSheet } from './ImagePreviewMoreSheet';
 import css from './ImagePreviewPage.module.css';
@@ -59,8 +59,8 @@ export default function ImagePreviewPage(props: ImagePreviewPageProps) {
     page.close(() => (message ? forwardTo({ messages: [message] }) : forwardTo({ imageUrls: [url] })));
   };
 
-  const forwardTo = async (what: { messages?: ChatMessage[]; imageUrls?: string[] }) => {
-    await nav.open('forward-picker', { ...what, excludeConversationId });
+  const forwardTo = async (what: ToForward) => {
+    await shareSlots.forward({ ...what, excludeConversationId });
   };
 
   const share = () => {

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, test } from 'vitest';
-import { localFile } from '@/platform';
+import { HttpFailure, localFile } from '@/platform';
 import { type Data, TestSession } from '../testing';
 import type { PostFiles, PostTarget } from './Post';
 
@@ -179,6 +179,16 @@ describe('a message by request', () => {
     const { clientMsgId } = post();
     await app.clock.advance(100);
     expect(sent()).toMatchObject([{ client_msg_id: clientMsgId, msg_type: 'location' }]);
+  });
+
+  it('doesn’t overtake one that had to take the link', async () => {
+    app.replies['/api/im/chat/send'] = () => {
+      app.replies['/api/im/chat/send'] = () => ({ msg_id: 'm1', from_uid: 1, conversation_id: 'p_1_5' });
+      throw new HttpFailure('connection');
+    };
+    const posted = [post(), post(), post()];
+    await app.clock.advance(1000);
+    expect(sent().map(({ client_msg_id }) => client_msg_id)).toEqual(posted.map((one) => one.clientMsgId));
   });
 });
 

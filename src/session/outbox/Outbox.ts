@@ -318,8 +318,11 @@ export class Outbox {
       const post = this.posts.find(clientMsgId);
       if (!post) return;
       if (error instanceof ApiException && error.isUnreachable) {
-        // The link takes it as soon as it is up. Should the request have arrived, this is its repetition.
-        this.posts.keep({ ...post, isRequest: false });
+        // The link takes it as soon as it is up. Should the request have arrived, this is its repetition. Those
+        // behind it take the same way, so that none overtakes it.
+        for (const waiting of this.posts.all())
+          if (waiting.isRequest && !hasFiles(waiting.files))
+            this.posts.keep({ ...waiting, isRequest: false });
         this.parts.im.sendMessages();
         return;
       }

@@ -3,7 +3,8 @@ import { nav } from '@/nav';
 import { localFile } from '@/platform';
 import { ChatMessage } from '@/service';
 import { VemoToast } from '../VemoToast';
-import { ShareActions, shareSlots } from './ShareActions';
+import { ShareActions } from './ShareActions';
+import { shareSlots } from './shareSlots';
 import type { VemoShareContent } from './VemoShareContent';
 
 const picture = localFile(new Blob(['png'], { type: 'image/png' }), 'a.png');

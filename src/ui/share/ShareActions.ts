@@ -1,17 +1,10 @@
-import { debugLog, errorText, Store } from '@/base';
+import { errorText, Store } from '@/base';
 import { nav } from '@/nav';
 import { clipboard, type Gallery, type LocalFile, type Share, saveAsDownload } from '@/platform';
-import type { ChatMessage } from '@/service';
 import { VemoToast } from '../VemoToast';
 import { ShareContentHelper } from './ShareContentHelper';
+import { shareSlots } from './shareSlots';
 import { allImageUrls, momentTextOf, type VemoShareContent } from './VemoShareContent';
-
-/** Filled by the room that forwards messages: opens its sheet and ends when that closes. */
-export const shareSlots = {
-  async forwardMessage(_message: ChatMessage, _options: { excludeConversationId?: string }): Promise<void> {
-    debugLog('[share]', 'nobody forwards messages yet');
-  },
-};
 
 const album = '澜朵';
 const maxMomentImages = 9;

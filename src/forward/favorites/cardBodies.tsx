@@ -1,0 +1,75 @@
+import { BrokenImageIcon, ImageIcon, PlayIcon, VemoCachedNetImage, VoiceIcon } from '@/ui';
+import { ChatHistoryUtil } from '../record/ChatHistoryUtil';
+import css from './cards.module.css';
+import {
+  captionOf,
+  contentOf,
+  dateLabelOf,
+  type Favorite,
+  kindOf,
+  mediaUrlOf,
+  sourceOf,
+  textOfFavorite,
+} from './favorite';
+
+// What the cards of the favourites page and of the picker have in common.
+
+export function MediaBody({ item }: { item: Favorite }) {
+  const caption = captionOf(item);
+  const url = mediaUrlOf(item);
+  return (
+    <>
+      <span className={css.thumb}>
+        {url ? (
+          <VemoCachedNetImage url={url} width={88} height={88} error={<BrokenImageIcon size={28} />} />
+        ) : (
+          <ImageIcon size={28} />
+        )}
+        {kindOf(item) === 'video' && (
+          <span className={css.play}>
+            <PlayIcon size={18} />
+          </span>
+        )}
+      </span>
+      {caption && <span className={`${css.text} ${css.three}`}>{caption}</span>}
+    </>
+  );
+}
+
+export function VoiceBody({ item }: { item: Favorite }) {
+  return (
+    <span className={css.line}>
+      <span className={css.tile}>
+        <VoiceIcon color="var(--vemo-brand)" />
+      </span>
+      <span className={`${css.text} ${css.two}`}>{textOfFavorite(item) || '语音'}</span>
+    </span>
+  );
+}
+
+export function RecordBody({ item }: { item: Favorite }) {
+  const record = contentOf(item);
+  return (
+    <>
+      <span className={css.recordTitle}>{ChatHistoryUtil.titleOf(record)}</span>
+      {ChatHistoryUtil.parseItems(record.items)
+        .slice(0, 4)
+        .map((one, index) => (
+          <span key={index} className={css.recordLine}>
+            {ChatHistoryUtil.previewLine(one)}
+          </span>
+        ))}
+    </>
+  );
+}
+
+/** Where it comes from, and since when it has been kept. */
+export function Footer({ item }: { item: Favorite }) {
+  const date = dateLabelOf(item);
+  return (
+    <span className={css.footer}>
+      <span>{sourceOf(item)}</span>
+      {date && <time>{date}</time>}
+    </span>
+  );
+}

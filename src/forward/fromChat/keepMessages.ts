@@ -1,0 +1,54 @@
+import { compareText, type JsonMap } from '@/base';
+import type { ChatView } from '@/bubbles';
+import { type ChatMessage, imApi } from '@/service';
+import { myName } from '../around';
+import { buildMergeContent, sortChronological } from '../record/buildMergeContent';
+import { ChatHistoryUtil } from '../record/ChatHistoryUtil';
+import { peopleOf } from './peopleOf';
+
+/** Makes messages of a chat a favourite; several become one record. False when there was nothing to keep. */
+export async function keepMessages(messages: readonly ChatMessage[], chat: ChatView): Promise<boolean> {
+  const [first, ...others] = sortChronological(messages.filter((one) => !one.isRecalled && !one.isSystem));
+  if (!first) return false;
+  const favorite = others.length > 0 ? recordOf([first, ...others], chat) : plain(first, chat);
+  await imApi.addFavorite({ ...favorite, sourceName: chat.target.title });
+  return true;
+}
+
+function plain(message: ChatMessage, chat: ChatView) {
+  const { msgId, msgType, content, fromUid, previewText: preview } = message;
+  const conversationId = message.conversationId || chat.conversationId;
+  return { msgId, msgType, content, fromUid, preview, conversationId };
+}
+
+function recordOf(messages: readonly ChatMessage[], chat: ChatView) {
+  const { isGroup, myUid, conversationId, target } = chat;
+  const { names: memberNames, avatars: memberAvatars } = peopleOf(chat);
+  const title = ChatHistoryUtil.buildMergeTitle({
+    chatName: target.title,
+    isGroup,
+    messages,
+    myName: myName(),
+    myUid,
+    memberNames,
+  });
+  const content: JsonMap = buildMergeContent({ isGroup, messages, title, memberNames, memberAvatars });
+  const lines = ChatHistoryUtil.parseItems(content.items).slice(0, 3).map(ChatHistoryUtil.previewLine);
+  return {
+    msgId: idOfRecord(messages.map(({ msgId }) => msgId)),
+    msgType: 'chat_history',
+    content,
+    fromUid: myUid,
+    conversationId,
+    preview: lines.join('\n') || title,
+  };
+}
+
+const longestId = 180;
+
+/** The same messages give the same id, and so one favourite however often they are kept. */
+export function idOfRecord(msgIds: readonly string[]): string {
+  const ids = msgIds.filter(Boolean).sort(compareText);
+  const id = `merge_${ids.join('_')}`;
+  return id.length > longestId ? `merge_${ids[0]}_${ids.at(-1)}_${ids.length}` : id;
+}

@@ -1,0 +1,46 @@
+import { compareText, type JsonMap } from '@/base';
+import type { ChatMessage } from '@/service';
+import { around } from '../around';
+import { filterForwardable } from '../content/FavoriteForward';
+import { ChatHistoryUtil, type NamesByUid } from './ChatHistoryUtil';
+
+interface RecordSource {
+  isGroup: boolean;
+  messages: readonly ChatMessage[];
+  title: string;
+  memberNames?: NamesByUid;
+  /** Avatar addresses by user. */
+  memberAvatars?: NamesByUid;
+}
+
+/** A new chat-history record. It has no items when none of the messages can be forwarded. */
+export function buildMergeContent(source: RecordSource): JsonMap & { items: JsonMap[] } {
+  const { isGroup, messages, title, memberNames, memberAvatars } = source;
+  const items = sortChronological(filterForwardable(messages)).map(
+    ({ msgId, fromUid, msgType, content, createdAt }) => ({
+      msg_id: msgId,
+      from_uid: fromUid,
+      from_name: ChatHistoryUtil.resolveSenderName(fromUid, memberNames),
+      from_avatar: (memberAvatars?.get(fromUid) ?? knownAvatar(fromUid)).trim(),
+      msg_type: msgType,
+      content: { ...content },
+      created_at: createdAt,
+    }),
+  );
+  return { title, source_chat_type: isGroup ? 'group' : 'private', items };
+}
+
+/** The avatar of the user or of a friend. */
+export function knownAvatar(uid: number): string {
+  const mine = uid > 0 && uid === around.myUid ? (around.me?.avatar.trim() ?? '') : '';
+  return mine || around.friends.find(({ id, avatar }) => id === uid && avatar.trim())?.avatar.trim() || '';
+}
+
+/** Oldest first; messages without a time come last. */
+export function sortChronological(messages: readonly ChatMessage[]): ChatMessage[] {
+  return [...messages].sort((a, b) => {
+    if (a.createdAt === b.createdAt) return compareText(a.msgId, b.msgId);
+    if (!a.createdAt || !b.createdAt) return a.createdAt ? -1 : 1;
+    return compareText(a.createdAt, b.createdAt);
+  });
+}

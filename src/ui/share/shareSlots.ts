@@ -1,0 +1,29 @@
+import { debugLog } from '@/base';
+import type { ChatMessage } from '@/service';
+
+export interface ToForward {
+  messages?: readonly ChatMessage[];
+  /** Pictures that belong to no message. */
+  imageUrls?: readonly string[];
+  /** With it, the user is first asked whether several messages go as one record, which then has this title. */
+  recordTitle?: string;
+  /** Where it all comes from, and so no target to send it to. */
+  excludeConversationId?: string;
+  /** Told when everything has arrived, in place of the usual words. */
+  doneText?: string;
+}
+
+const nobody = () => debugLog('[share]', 'nobody forwards messages yet');
+
+/** Filled by the room that forwards messages. */
+export const shareSlots = {
+  /** Opens the sheet with the latest chats, and ends when that closes. */
+  async forwardMessage(_message: ChatMessage, _options: { excludeConversationId?: string }): Promise<void> {
+    nobody();
+  },
+  /** Lets the user choose chats and sends everything there. True when it went out. */
+  async forward(_what: ToForward): Promise<boolean> {
+    nobody();
+    return false;
+  },
+};
