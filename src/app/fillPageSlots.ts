@@ -1,5 +1,6 @@
 import { codeSlots } from '@/codes';
 import { signinSlots } from '@/signin';
+import { shareSlots } from '@/ui';
 import { withMembership } from './membership';
 
 // Answers what pages ask of rooms that they can't import.
@@ -11,3 +12,8 @@ codeSlots.openCode = async (text) => {
   const { qrAddFriendService } = await import('@/scan/scan');
   await qrAddFriendService.openFromScan(text);
 };
+Object.assign(shareSlots, {
+  forwardMessage: async (message, options) =>
+    (await import('@/forward')).ForwardActionSheet.show(message, options),
+  forward: async (what) => (await import('@/forward')).forward(what),
+} satisfies Partial<typeof shareSlots>);

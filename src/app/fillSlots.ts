@@ -1,7 +1,7 @@
 import { nav } from '@/nav';
 import { fillAlerts } from '@/notify';
 import { featureFlags, pendingFriendApplyStore, sessionSlots } from '@/session';
-import { askYesOrNo, avatarCache, provideFeatureDots, shareSlots, VemoToast } from '@/ui';
+import { askYesOrNo, avatarCache, provideFeatureDots, VemoToast } from '@/ui';
 import { followSignIns } from './membership';
 
 /** Answers what lower rooms ask of higher ones. */
@@ -15,11 +15,6 @@ export function fillSlots(): void {
     friendAccepted: (uid) => void pendingFriendApplyStore.clear(uid),
     warmAvatars: (addresses) => avatarCache.warmAll(addresses),
   } satisfies Partial<typeof sessionSlots>);
-  Object.assign(shareSlots, {
-    forwardMessage: async (message, options) =>
-      (await import('@/forward')).ForwardActionSheet.show(message, options),
-    forward: async (what) => (await import('@/forward')).forward(what),
-  } satisfies Partial<typeof shareSlots>);
   provideFeatureDots({
     subscribe: featureFlags.subscribe,
     labelOf: (key) => (featureFlags.hasRedDot(key) ? featureFlags.redDotText(key) : undefined),
