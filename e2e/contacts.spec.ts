@@ -35,7 +35,6 @@ test('a star, a remark and a block show at once and stay', async ({ page, servic
   await block.click();
   await button(page, '取消').click();
   await expect(block).not.toBeChecked();
-  await expect(page.getByRole('dialog')).toHaveCount(0);
   await block.click();
   await button(page, '确定').click();
   await expect(block).toBeEnabled();

@@ -53,6 +53,7 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     'image-viewer': () => import('@/media/viewer/ImagePreviewPage'),
     'my-qr': () => import('@/scan/MyQrCodePage'),
     'new-friends': () => import('@/friends/NewFriendsPage'),
+    'pay-settings': () => import('@/money/password/PaymentSettingsPage'),
     'phone-contacts': () => import('@/friends/PhoneContactsPage'),
     scan: () => import('@/scan/ScanPage'),
     'sticker-manager': () => import('@/bubbles/panel/StickerManagePage'),

@@ -45,6 +45,7 @@ const pageNames = [
   'my-qr',
   'new-friends',
   'own-profile',
+  'pay-settings',
   'phone-contacts',
   'register',
   'reset-password',

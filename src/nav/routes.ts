@@ -58,6 +58,39 @@ export interface Routes {
     accountId: string;
     amountFen: number;
   }>;
+  /** Puts money into a red packet, for one person or for a group. Gives the service's answer with the message. */
+  'send-red-packet': Page<{ peerUid: number; groupId: string }, JsonMap>;
+  /** Gives the service's answer with the message. */
+  'send-transfer': Page<{ peerUid: number; name: string; avatar: string; accountId: string }, JsonMap>;
+  /** Who got what of a red packet. */
+  'red-packet': Page<{
+    packetId: string;
+    senderName: string;
+    senderAvatar: string;
+    greeting: string;
+    cover: string;
+    /** What the user has got, as far as that is known. */
+    myClaimFen: number;
+    tip: string;
+    cannotClaimSelf: boolean;
+  }>;
+  /** Gives the transfer's status at the time of leaving. */
+  transfer: Page<
+    {
+      transferId: string;
+      amountFen: number;
+      isReceiver: boolean;
+      note: string;
+      status: string;
+      createdAt: string;
+      receivedAt: string;
+    },
+    string
+  >;
+  /** The code by which others pay the user. */
+  'receive-code': Page;
+  'pay-settings': Page;
+  'wallet-bills': Page;
   /** Shows a group to somebody who has its code, and lets them in. */
   'group-qr-join': Page<{ groupId: string }>;
   /** Says what groups can do, and creates one. */

@@ -23,6 +23,8 @@ export interface HostMethods {
   };
   /** The host's keystore. */
   'host/secrets': { seal: [{ text: string }, string]; open: [{ sealed: string }, string] };
+  /** Whether the device's owner has shown to be there. */
+  'host/fingerprint': { check: [{ title: string; text: string; fallback: string }, boolean] };
   'host/badge': { set: [{ count: number }, void] };
   'host/notify': {
     requestPermission: [undefined, boolean];

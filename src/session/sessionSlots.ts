@@ -37,6 +37,8 @@ export const sessionSlots = {
   setChatBackground:
     (_uid: number, _conversationId: string, _background: string): (() => void) =>
     () => {},
+  /** Whether the account is set to a minor's use, which rules out money and publishing. */
+  isMinorMode: async (): Promise<boolean> => false,
   friendAccepted: (_uid: number): void => {},
 };
 

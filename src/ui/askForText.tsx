@@ -9,6 +9,7 @@ interface TextQuestion {
   maxLength: number;
   confirmLabel: string;
   showsCount?: boolean;
+  isPassword?: boolean;
 }
 
 /** Lets the user write one line. Gives it without the blanks around it, or undefined when the user left. */
@@ -25,6 +26,7 @@ function TextCard({
   maxLength,
   confirmLabel,
   showsCount = false,
+  isPassword = false,
   close,
 }: TextQuestion & { close: (text?: string) => void }) {
   const [text, setText] = useState(value);
@@ -39,7 +41,8 @@ function TextCard({
       <div className={css.content}>
         <h2 className={css.title}>{title}</h2>
         <input
-          type="text"
+          type={isPassword ? 'password' : 'text'}
+          autoComplete={isPassword ? 'current-password' : 'off'}
           // biome-ignore lint/a11y/noAutofocus: the dialog asks for nothing else.
           autoFocus
           placeholder={hint}

@@ -2,7 +2,10 @@ import { intOf } from '@/base';
 import type { ApiClient } from '../ApiClient';
 import { listOfMaps, mapResult, nothing } from '../results';
 
-/** The wallet. Amounts are whole fen; the pay password is passed on and never kept. */
+/**
+ * The wallet. Amounts are whole fen; the pay password is passed on and never kept. A payment asked for again under the
+ * same `requestId` is made once.
+ */
 export const walletOperations = (api: ApiClient) => ({
   walletBalance: () => api.get('/api/im/wallet/balance', {}, (data) => intOf(mapResult(data).balance_fen)),
 
@@ -37,14 +40,26 @@ export const walletOperations = (api: ApiClient) => ({
   walletWithdrawStatus: (orderSn: string) =>
     api.get('/api/im/wallet/withdraw/status', { order_sn: orderSn }, mapResult),
 
-  qrPay: (toUid: number, amountFen: number, payPassword: string) =>
+  qrPay: (toUid: number, amountFen: number, payPassword: string, requestId?: string) =>
     api.post(
       '/api/im/wallet/qr_pay',
-      { to_uid: toUid, amount_fen: amountFen, note: '', pay_password: payPassword },
+      {
+        to_uid: toUid,
+        amount_fen: amountFen,
+        note: '',
+        pay_password: payPassword,
+        request_id: requestId,
+      },
       mapResult,
     ),
 
-  sendTransfer: (transfer: { peerUid: number; amountFen: number; note: string; payPassword: string }) =>
+  sendTransfer: (transfer: {
+    peerUid: number;
+    amountFen: number;
+    note: string;
+    payPassword: string;
+    requestId?: string;
+  }) =>
     api.post(
       '/api/im/wallet/transfer/send',
       {
@@ -52,6 +67,7 @@ export const walletOperations = (api: ApiClient) => ({
         amount_fen: transfer.amountFen,
         note: transfer.note,
         pay_password: transfer.payPassword,
+        request_id: transfer.requestId,
       },
       mapResult,
     ),
@@ -74,6 +90,7 @@ export const walletOperations = (api: ApiClient) => ({
     groupId: string;
     count: number;
     payPassword: string;
+    requestId?: string;
   }) =>
     api.post(
       '/api/im/wallet/red_packet/send',
@@ -85,6 +102,7 @@ export const walletOperations = (api: ApiClient) => ({
         group_id: packet.groupId,
         count: packet.count,
         pay_password: packet.payPassword,
+        request_id: packet.requestId,
       },
       mapResult,
     ),

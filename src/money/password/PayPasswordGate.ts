@@ -1,0 +1,50 @@
+import type { Fingerprint } from '@/platform';
+import type { PayPasswordStore } from './PayPasswordStore';
+import type { PayPasswordSheetMode } from './PayPinState';
+import type { PayPasswordSheetOptions } from './showPayPasswordSheet';
+import type { WalletUiPrefs } from './WalletUiPrefs';
+
+interface PayPasswordGateParts {
+  passwords: Pick<PayPasswordStore, 'init' | 'hasPassword' | 'fingerprintEnabled'>;
+  prefs: Pick<WalletUiPrefs, 'getBool'>;
+  fingerprint: Pick<Fingerprint, 'check'>;
+  showSheet: (
+    mode: PayPasswordSheetMode,
+    title: string,
+    options: PayPasswordSheetOptions,
+  ) => Promise<boolean | string | undefined>;
+  /** Tells later whether the page that asks is still open. */
+  watchPage: () => () => boolean;
+}
+
+const mostFreeFen = 20_000;
+export const setupSubtitle = '用于转账、红包、提现等操作';
+
+/** What every payment passes before it is asked for. */
+export class PayPasswordGate {
+  constructor(private readonly parts: PayPasswordGateParts) {}
+
+  /**
+   * Gives the "pay_password" of the request, which is empty where none is needed, or undefined when the user left.
+   * Without an amount nothing is paid, and the password is always asked for.
+   */
+  async ask(subtitle: string, amountFen = 0): Promise<string | undefined> {
+    const { passwords, prefs, fingerprint, showSheet, watchPage } = this.parts;
+    const isOpen = watchPage();
+    if (!(await passwords.hasPassword())) {
+      if (!isOpen()) return undefined;
+      const isSet = await showSheet('setup', '请设置支付密码', { subtitle: setupSubtitle });
+      if (isSet !== true) return undefined;
+    }
+    const isFree = await prefs.getBool('password_free');
+    if (!isOpen()) return undefined;
+    if (isFree && amountFen >= 1 && amountFen <= mostFreeFen) return '';
+    if (passwords.fingerprintEnabled) {
+      const isPassed = await fingerprint.check('验证指纹', subtitle || '使用手机指纹完成支付', '使用密码');
+      if (!isOpen()) return undefined;
+      if (isPassed) return '';
+    }
+    const pin = await showSheet('verify', '请输入支付密码', { subtitle, returnPin: true });
+    return isOpen() && typeof pin === 'string' ? pin : undefined;
+  }
+}

@@ -1,0 +1,89 @@
+import { PageState } from '@/base';
+import { setupSubtitle } from './PayPasswordGate';
+import type { PayPasswordStore } from './PayPasswordStore';
+import type { PayPasswordSheetMode } from './PayPinState';
+import type { PayPasswordSheetOptions } from './showPayPasswordSheet';
+
+interface PaymentSettingsParts {
+  passwords: Pick<PayPasswordStore, 'init' | 'knownHasPassword'>;
+  showSheet: (
+    mode: PayPasswordSheetMode,
+    title: string,
+    options?: PayPasswordSheetOptions,
+  ) => Promise<boolean | string | undefined>;
+  confirm: (question: {
+    title: string;
+    message: string;
+    confirmLabel: string;
+    confirmColor?: string;
+  }) => Promise<boolean>;
+  /** Has the user enter the account's password. */
+  verifyLogin: () => Promise<boolean>;
+  toast: (message: string) => void;
+}
+
+export class PaymentSettings extends PageState<{ hasPassword: boolean | undefined }> {
+  constructor(private readonly parts: PaymentSettingsParts) {
+    super({ hasPassword: parts.passwords.knownHasPassword });
+  }
+
+  override enter(): void {
+    super.enter();
+    void this.reload();
+  }
+
+  async change(): Promise<void> {
+    if (!(await this.ask('verify', '请输入原支付密码'))) return;
+    if (!(await this.ask('change', '请输入新支付密码'))) return;
+    this.parts.toast('支付密码已修改');
+    await this.reload();
+  }
+
+  async setFirst(): Promise<void> {
+    if (!(await this.ask('setup', '请设置支付密码', { subtitle: setupSubtitle }))) return;
+    this.parts.toast('支付密码已设置');
+    await this.reload({ allowLabelChange: true });
+  }
+
+  async resetForgotten(): Promise<void> {
+    const isSure = await this.parts.confirm({
+      title: '忘记支付密码',
+      message: '演示环境可直接重置支付密码，确定继续？',
+      confirmLabel: '重置',
+    });
+    if (!isSure || !this.isShown || !(await this.parts.verifyLogin()) || !this.isShown) return;
+    if (await this.ask('setup', '请设置新支付密码', { forceReset: true })) this.parts.toast('支付密码已重置');
+    await this.reload();
+  }
+
+  async closeAccount(): Promise<void> {
+    const isSure = await this.parts.confirm({
+      title: '注销澜朵支付',
+      message: '注销后将无法使用零钱、红包、转账等功能。演示环境仅模拟操作，不会删除真实数据。',
+      confirmLabel: '确认注销',
+      confirmColor: '#fa5151',
+    });
+    if (!isSure || !this.isShown) return;
+    if (await this.ask('verify', '请输入支付密码', { subtitle: '确认注销澜朵支付' }))
+      this.parts.toast('已提交注销申请（演示）');
+  }
+
+  /** True when the sheet was completed and the page is still there. */
+  private async ask(
+    mode: PayPasswordSheetMode,
+    title: string,
+    options?: PayPasswordSheetOptions,
+  ): Promise<boolean> {
+    return (await this.parts.showSheet(mode, title, options)) === true && this.isShown;
+  }
+
+  /** The label follows the service once, and later only a first password that was set here. */
+  private async reload({ allowLabelChange = false } = {}): Promise<void> {
+    const { passwords } = this.parts;
+    await passwords.init();
+    const isOpen = this.state.hasPassword === undefined || allowLabelChange;
+    // Without any answer nothing is known yet.
+    if (this.isShown && isOpen && passwords.knownHasPassword !== undefined)
+      this.update({ hasPassword: passwords.knownHasPassword });
+  }
+}
