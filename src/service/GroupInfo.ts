@@ -47,7 +47,7 @@ export class GroupInfo {
   readonly conversationId: string = '';
   /** The management settings; read them through `manageBool`, `manageInt` and `manageStr`. */
   readonly manage: JsonMap = {};
-  /** The settings that the owner keeps from admins; read them through `isLocked`. */
+  /** The settings that the platform keeps from everybody in the group; read them through `isLocked`. */
   readonly adminLocks: Readonly<Record<string, true>> = {};
   readonly members: readonly JsonMap[] = [];
   readonly memberAvatars: readonly Face[] = [];
@@ -161,7 +161,7 @@ export class GroupInfo {
     return this.manageBool('allow_qr_join', true);
   }
 
-  /** Whether the owner keeps this setting from admins. */
+  /** Whether nobody in the group may change this setting. */
   isLocked(setting: string): boolean {
     const key = setting.trim();
     return (

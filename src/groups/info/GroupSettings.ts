@@ -1,6 +1,7 @@
+import { errorText } from '@/base';
 import type { GroupInfo } from '@/service';
 import { chatMemberCache, conversationList, groupConversationId, groupInfoCache, groupList } from '@/session';
-import { avatarCache } from '@/ui';
+import { avatarCache, VemoSnack } from '@/ui';
 import { gridName, memberAvatar, memberUid } from '../members';
 import { OpenGroup } from '../OpenGroup';
 import { knownGroup } from './knownGroup';
@@ -47,6 +48,10 @@ export class GroupSettings extends OpenGroup {
   /** Shows the group as the service has just given it. */
   adopt(group: GroupInfo): void {
     if (this.isShown) this.take(group);
+  }
+
+  protected override tell(error: unknown): void {
+    if (this.isShown) VemoSnack.show(errorText(error));
   }
 
   protected override take(group: GroupInfo): void {

@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react';
+import { useCallback, useDeferredValue, useState } from 'react';
 import { type JsonMap, usePageState, useStore } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { featureFlags } from '@/session';
@@ -31,6 +31,8 @@ export default function GroupSettingsPage({ groupId, title }: ParamsOf<'group-se
   const group = useStore(settings, (state) => state.group!);
   const showsNicknames = useStore(prefs, ({ row }) => row.showMemberNick);
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
+  // The page comes in sooner when its lower half follows a moment later.
+  const hasRest = useDeferredValue(true, false);
 
   const nameOf = useCallback((member: JsonMap) => gridName(member, showsNicknames), [showsNicknames]);
   const open = useCallback(
@@ -87,34 +89,38 @@ export default function GroupSettingsPage({ groupId, title }: ParamsOf<'group-se
         onAdd={() => void addMembers(settings)}
       />
       <FeatureRows settings={settings} prefs={prefs} />
-      <VemoSettingsGroup topMargin={8}>
-        <NavRow title="查找聊天记录" onTap={() => void search()} />
-      </VemoSettingsGroup>
-      <ChatSwitches prefs={prefs} />
-      <VemoSettingsGroup topMargin={8}>
-        <NavRow
-          title="我在群里的昵称"
-          value={group.myNickname || ownName()}
-          onTap={() => void editMyNickname(settings)}
-        />
-        <SwitchRow
-          title="显示群成员昵称"
-          value={showsNicknames}
-          onChange={(value) => prefs.set('showMemberNick', value)}
-        />
-      </VemoSettingsGroup>
-      <VemoSettingsGroup topMargin={8}>
-        <NavRow title="设置当前聊天背景" onTap={() => void chooseBackground()} />
-        <NavRow title="清空聊天记录" onTap={() => void clear()} />
-        <NavRow title="投诉" onTap={() => void complain()} />
-      </VemoSettingsGroup>
-      <Button
-        look="danger"
-        style={{ height: 54, margin: '8px 0 40px', borderRadius: 0 }}
-        onClick={() => void quitOrDismiss(settings)}
-      >
-        {settings.isOwner ? '解散群聊' : '退出群聊'}
-      </Button>
+      {hasRest && (
+        <>
+          <VemoSettingsGroup topMargin={8}>
+            <NavRow title="查找聊天记录" onTap={() => void search()} />
+          </VemoSettingsGroup>
+          <ChatSwitches prefs={prefs} />
+          <VemoSettingsGroup topMargin={8}>
+            <NavRow
+              title="我在群里的昵称"
+              value={group.myNickname || ownName()}
+              onTap={() => void editMyNickname(settings)}
+            />
+            <SwitchRow
+              title="显示群成员昵称"
+              value={showsNicknames}
+              onChange={(value) => prefs.set('showMemberNick', value)}
+            />
+          </VemoSettingsGroup>
+          <VemoSettingsGroup topMargin={8}>
+            <NavRow title="设置当前聊天背景" onTap={() => void chooseBackground()} />
+            <NavRow title="清空聊天记录" onTap={() => void clear()} />
+            <NavRow title="投诉" onTap={() => void complain()} />
+          </VemoSettingsGroup>
+          <Button
+            look="danger"
+            style={{ height: 54, margin: '8px 0 40px', borderRadius: 0 }}
+            onClick={() => void quitOrDismiss(settings)}
+          >
+            {settings.isOwner ? '解散群聊' : '退出群聊'}
+          </Button>
+        </>
+      )}
     </Page>
   );
 }
