@@ -2,6 +2,7 @@ import { getConnInfo } from '@hono/node-server/conninfo';
 import { Hono } from 'hono';
 import { intIn, mapIn, textIn } from './input';
 import type { LocalService } from './LocalService';
+import { fillMoments } from './moments/sampleMoments';
 import type { Json, JsonMap, Packet } from './Service';
 import { addCrowd } from './samples/crowd';
 import { fillConversation } from './samples/sampleChats';
@@ -56,6 +57,7 @@ export function testControls(service: LocalService, rules: Map<string, Rule>): H
   post('/crowd', (input) =>
     addCrowd(service, intIn(input, 'count'), intIn(input, 'friend_of'), textIn(input, 'group_id')),
   );
+  post('/moments', (input) => fillMoments(service, intIn(input, 'count')));
   post('/clock', (input) => {
     service.clockOffsetMs = intIn(input, 'offset_ms');
   });

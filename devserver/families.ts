@@ -18,6 +18,7 @@ import { groupTasks } from './groups/groupTasks';
 import { places } from './maps/places';
 import { invites } from './membership/invites';
 import { vip } from './membership/vip';
+import { moments } from './moments/moments';
 import { payPassword } from './money/payPassword';
 import { redPackets } from './money/redPackets';
 import { transfers } from './money/transfers';
@@ -57,6 +58,7 @@ export const families: Record<string, Family> = {
   search,
   favorites,
   places,
+  moments,
 };
 
 /** All operations of a kind by name. Two families that claim one name are a mistake that no caller would see. */

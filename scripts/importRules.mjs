@@ -42,7 +42,7 @@ export const rooms = {
   groups: [...common, 'letters', 'membership', 'media', 'contacts'],
   masssend: [...common, 'media', 'contacts'],
 
-  moments: [...common, 'media'],
+  moments: inChats,
   me: [...common, 'media'],
   security: [...common, 'media'],
   home: [...common, 'bubbles', 'wallet', 'masssend'],

@@ -67,7 +67,7 @@ export function registerPages(): void {
   nav.register(Object.fromEntries(pageNames.map((name) => [name, loaderOf(name)])) as PageLoaders);
   Object.assign(homeSlots, {
     contacts: () => import('@/contacts/tab/FriendsPage'),
-    discover: () => import('@/home/DiscoverTab'),
+    discover: () => import('@/moments/feed/DiscoverPage'),
     me: () => import('@/home/MeTab'),
   } satisfies typeof homeSlots);
 }

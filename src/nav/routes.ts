@@ -166,8 +166,10 @@ export interface Routes {
   /** Chooses a place, in the form of a location message's content. */
   'location-pick': Page<undefined, { lat: number; lng: number; name: string; address: string; zoom: number }>;
   'location-view': Page<{ lat: number; lng: number; name: string; address: string }>;
-  /** `moment` is shown until the whole one has been loaded. */
-  'moment-detail': Page<{ momentId: string; moment: JsonMap }>;
+  /** `moment` is shown until the whole one has been loaded. True when it was deleted there. */
+  'moment-detail': Page<{ momentId: string; moment?: JsonMap }, boolean>;
+  /** Who has liked and commented the user's moments. */
+  'moment-interactions': Page;
   /** The messages of a chat-history record. */
   'chat-history': Page<{
     title: string;

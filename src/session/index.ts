@@ -49,7 +49,7 @@ export * from './HomeSnapshotCache';
 export * from './HotPatchStore';
 export * from './ImClient';
 export * from './ImKeepAlive';
-export { decodeStored, LocalDatabase } from './LocalDatabase';
+export { decodeStored, LocalDatabase, moveFromPreferences } from './LocalDatabase';
 export * from './mergeServerPage';
 export * from './NotificationPrefsStore';
 export { Outbox, type OutboxListener, type Outcome, type Posted, type PostOptions } from './outbox/Outbox';

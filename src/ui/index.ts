@@ -26,6 +26,7 @@ export * from './PageFallback';
 export * from './ProgressRing';
 export * from './picker/VemoMaterialDateTimePicker';
 export * from './qr/StyledQr';
+export * from './refresh/attachPull';
 export * from './refresh/PullRefresh';
 export * from './region/showRegionPickerSheet';
 export * from './SecureScreenScope';

@@ -1,10 +1,19 @@
 import { swallowNextClick } from '../swallowNextClick';
-import type { PullToRefresh } from './PullToRefresh';
 
 const slopPx = 6;
 
+/** What a list that stands at its top can be pulled by. */
+export interface Pullable {
+  readonly state: { readonly isRefreshing: boolean };
+  /** The finger is so far below where it took hold. */
+  drag(travelPx: number): void;
+  release(): Promise<void>;
+  /** Something else took the finger. */
+  cancel(): void;
+}
+
 /** Lets a finger or the mouse pull a list that stands at its top. Every other move stays the list's own. */
-export function attachPull(list: HTMLElement, target: PullToRefresh): () => void {
+export function attachPull(list: HTMLElement, target: Pullable): () => void {
   let start: { x: number; y: number } | null = null;
   let isPulling = false;
 

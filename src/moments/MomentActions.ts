@@ -1,0 +1,189 @@
+import { errorText, type JsonMap } from '@/base';
+import type { LocalFile } from '@/platform';
+import { type ImApiService, MediaUrl, type UserSession } from '@/service';
+import { type FeatureFlags, sessionEpoch } from '@/session';
+import type { Vanishings } from './effects/Vanishings';
+import {
+  react,
+  toggleLike,
+  withChangedComment,
+  withComment,
+  withLikesOf,
+  withoutComment,
+} from './model/editMoment';
+import { commentIdOf, displayName, isTrue, mapsIn, momentIdOf, uidOf, userIn } from './model/readMoment';
+
+/** Where moments are shown: the feed, an album, a moment's own page. */
+export interface MomentPlace {
+  find(id: string): JsonMap | undefined;
+  /** Replaces the moment, if it is still there. */
+  change(id: string, edit: (moment: JsonMap) => JsonMap): void;
+  remove(id: string): void;
+  /** The service has confirmed what was changed. */
+  save(): void;
+}
+
+export interface MomentCommentDraft {
+  readonly text: string;
+  readonly image?: LocalFile;
+}
+
+export interface MomentActionParts {
+  api: Pick<
+    ImApiService,
+    | 'likeMoment'
+    | 'unlikeMoment'
+    | 'uploadImage'
+    | 'commentMoment'
+    | 'reactMomentComment'
+    | 'deleteMoment'
+    | 'deleteMomentComment'
+  >;
+  features: Pick<FeatureFlags, 'allow'>;
+  me: () => UserSession | null;
+  vanishings: Vanishings;
+  askComment: (replyName: string) => Promise<MomentCommentDraft | undefined>;
+  confirm: (question: string) => Promise<boolean>;
+  toast: (text: string) => void;
+}
+
+/** What the user does with moments and their comments, wherever these are shown. */
+export class MomentActions {
+  /** Whether the user wants to like a moment, while the service is being told. */
+  private readonly likes = new Map<string, boolean>();
+  private readonly epoch = sessionEpoch();
+  readonly vanishings: Vanishings;
+
+  constructor(
+    private readonly place: MomentPlace,
+    private readonly parts: MomentActionParts,
+  ) {
+    this.vanishings = parts.vanishings;
+  }
+
+  /** Shows at once. False when likes are switched off. */
+  toggleLike(id: string): boolean {
+    if (!this.parts.features.allow('moments_like')) return false;
+    const before = this.place.find(id);
+    if (!before) return false;
+    this.place.change(id, (moment) => toggleLike(moment, this.parts.me()));
+    const isSending = this.likes.has(id);
+    this.likes.set(id, !isTrue(before.liked));
+    if (!isSending) void this.sendLikes(id, before);
+    return true;
+  }
+
+  /** Lets the user write a comment, or an answer to one. */
+  async comment(momentId: string, answered?: JsonMap): Promise<void> {
+    if (!this.parts.features.allow('moments_comment')) return;
+    const replyName = answered ? displayName(userIn(answered.user), answered.user_id) : '';
+    const draft = await this.parts.askComment(replyName);
+    const text = draft?.text.trim() ?? '';
+    if (!draft || !(text || draft.image)) return;
+    await this.attempt(async () => {
+      const image = draft.image ? await this.upload(draft.image) : '';
+      // The upload may outlast the session, and the comment would be the next user's.
+      if (!this.isCurrent) return;
+      const comment = await this.parts.api.commentMoment(momentId, text, {
+        image,
+        replyToUid: answered && uidOf(answered.user_id),
+        replyToCommentId: answered && commentIdOf(answered),
+      });
+      // The service's news of it may have brought the comment already.
+      const known = mapsIn(this.place.find(momentId)?.comments);
+      if (known.some((other) => commentIdOf(other) === commentIdOf(comment))) return;
+      this.place.change(momentId, withComment(comment));
+      this.place.save();
+    });
+  }
+
+  /** Chooses an emoji for a comment, or takes it back. Shows at once. */
+  async react(momentId: string, commentId: string, emoji: string): Promise<void> {
+    const before = mapsIn(this.place.find(momentId)?.comments).find((one) => commentIdOf(one) === commentId);
+    if (!before) return;
+    const change = (edit: (comment: JsonMap) => JsonMap) =>
+      this.place.change(momentId, withChangedComment(commentId, edit));
+    change((comment) => react(comment, emoji));
+    await this.attempt(
+      async () => {
+        const answer = await this.parts.api.reactMomentComment(commentId, emoji);
+        change(() => answer);
+        this.place.save();
+      },
+      () => change((comment) => ({ ...comment, reactions: before.reactions, my_emoji: before.my_emoji })),
+    );
+  }
+
+  async deleteComment(momentId: string, commentId: string): Promise<void> {
+    if (!(await this.parts.confirm('删除该评论？'))) return;
+    await this.attempt(async () => {
+      await this.vanishings.vanish(commentKey(commentId), () =>
+        this.parts.api.deleteMomentComment(commentId),
+      );
+      this.place.change(momentId, withoutComment(commentId));
+      this.place.save();
+      this.vanishings.forget(commentKey(commentId));
+    });
+  }
+
+  async deleteMoment(moment: JsonMap, question: string): Promise<void> {
+    const id = momentIdOf(moment);
+    if (!id || !(await this.parts.confirm(question))) return;
+    await this.attempt(async () => {
+      await this.vanishings.vanish(momentKey(id), () => this.parts.api.deleteMoment(id));
+      this.place.remove(id);
+      this.vanishings.forget(momentKey(id));
+    });
+  }
+
+  /** Tells the service one wish after the other. Of quick taps only the last one counts. */
+  private async sendLikes(id: string, before: JsonMap): Promise<void> {
+    let confirmed = before;
+    try {
+      while (this.likes.get(id) !== isTrue(confirmed.liked) && this.isCurrent) {
+        const { likeMoment, unlikeMoment } = this.parts.api;
+        const wish = this.likes.get(id)!;
+        confirmed = await (wish ? likeMoment(id) : unlikeMoment(id));
+        // A service that answers otherwise would be asked for ever.
+        if (isTrue(confirmed.liked) !== wish) break;
+      }
+      // A comment that was written meanwhile may be missing in the answer.
+      this.place.change(id, (moment) =>
+        moment.comments === before.comments ? confirmed : withLikesOf(confirmed)(moment),
+      );
+      this.place.save();
+    } catch (error) {
+      this.place.change(id, withLikesOf(confirmed));
+      this.tell(error);
+    } finally {
+      this.likes.delete(id);
+    }
+  }
+
+  private async upload(image: LocalFile): Promise<string> {
+    const address = MediaUrl.fromUpload(await this.parts.api.uploadImage(image));
+    if (!address) throw new Error('图片上传失败');
+    return address;
+  }
+
+  private async attempt(work: () => Promise<void>, undo = () => {}): Promise<void> {
+    try {
+      await work();
+    } catch (error) {
+      undo();
+      this.tell(error);
+    }
+  }
+
+  private tell(error: unknown): void {
+    if (this.isCurrent) this.parts.toast(errorText(error));
+  }
+
+  private get isCurrent(): boolean {
+    return this.epoch === sessionEpoch();
+  }
+}
+
+/** The names of cards and comments among what can vanish. */
+export const momentKey = (id: string) => `moment-${id}`;
+export const commentKey = (id: string) => `comment-${id}`;

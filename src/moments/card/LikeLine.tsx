@@ -1,0 +1,25 @@
+import { Fragment } from 'react';
+import type { JsonMap } from '@/base';
+import { displayName, likeCountOf, mapsIn } from '../model/readMoment';
+import { NameLink } from './CommentLine';
+import { FullHeartIcon } from './icons';
+import css from './MomentCard.module.css';
+
+/** Who likes a moment, as far as the service has named them. */
+export function LikeLine({ moment }: { moment: JsonMap }) {
+  const count = likeCountOf(moment);
+  const likers = mapsIn(moment.like_users).filter((user) => displayName(user));
+  if (likers.length === 0 && count < 1) return null;
+  return (
+    <p className={css.likes}>
+      <FullHeartIcon size={14} color="#fa5151" className={css.heart} />
+      {likers.map((user, at) => (
+        <Fragment key={at}>
+          {at > 0 && '，'}
+          <NameLink name={displayName(user)} user={user} />
+        </Fragment>
+      ))}
+      {likers.length === 0 ? `${count}人赞` : likers.length < count && ` 等${count}人`}
+    </p>
+  );
+}

@@ -1,0 +1,135 @@
+import { memo } from 'react';
+import { clamp, type JsonMap, textOf, useStore } from '@/base';
+import { ParleyEmojiText } from '@/bubbles';
+import { sessionController } from '@/session';
+import { VemoAvatar } from '@/ui';
+import { Vanishing } from '../effects/Vanishing';
+import { type MomentActions, momentKey } from '../MomentActions';
+import { MomentCommentThread } from '../model/MomentCommentThread';
+import { relativeTime } from '../model/momentTimes';
+import {
+  authorName,
+  authorUid,
+  commentIdOf,
+  isTrue,
+  likeCountOf,
+  mapsIn,
+  momentIdOf,
+  picturesOf,
+  uidOf,
+  userIn,
+} from '../model/readMoment';
+import { openMomentUser } from '../openMomentUser';
+import { MomentShareHelper } from '../share/MomentShareHelper';
+import { CommentLine } from './CommentLine';
+import { LikeLine } from './LikeLine';
+import css from './MomentCard.module.css';
+import { VemoMomentActionBar } from './VemoMomentActionBar';
+import { VemoMomentImageGrid } from './VemoMomentImageGrid';
+import { VemoMomentThreadExpand } from './VemoMomentThreadExpand';
+
+interface MomentCardProps {
+  moment: JsonMap;
+  actions: MomentActions;
+  /** Opens the moment's own page. */
+  onOpen: (moment: JsonMap) => void;
+  /** The width of the list. */
+  width: number;
+}
+
+/** The sides, the avatar and what lies between it and the text. */
+const besideText = 82;
+
+/** One moment in a list, with its likes and comments. */
+export const MomentCard = memo(function MomentCard({ moment, actions, onOpen, width }: MomentCardProps) {
+  const myUid = useStore(sessionController, ({ session }) => session?.id ?? 0);
+  const id = momentIdOf(moment);
+  const uid = authorUid(moment);
+  const isMine = uid > 0 && uid === myUid;
+  const author = userIn(moment.user);
+  const name = authorName(moment);
+  const [text, location] = [textOf(moment.content), textOf(moment.location)];
+  const openAuthor = () => void openMomentUser(author, uid);
+  return (
+    <Vanishing among={actions.vanishings} name={id && momentKey(id)}>
+      <article className={css.card} aria-label={name}>
+        <button type="button" className={css.avatar} aria-label={name} onClick={openAuthor}>
+          <VemoAvatar name={name} avatar={textOf(author.avatar)} size={40} />
+        </button>
+        <div className={css.column}>
+          <button type="button" className={css.author} onClick={openAuthor}>
+            {name}
+          </button>
+          {text && (
+            <button type="button" className={css.text} onClick={() => onOpen(moment)}>
+              <ParleyEmojiText text={text} />
+            </button>
+          )}
+          <VemoMomentImageGrid
+            pictures={picturesOf(moment)}
+            gridWidth={clamp(width - besideText, 120, 520)}
+          />
+          {location && <p className={css.location}>{location}</p>}
+          <div className={css.foot}>
+            <time>{relativeTime(textOf(moment.created_at))}</time>
+            {isMine && (
+              <button
+                type="button"
+                className={css.delete}
+                onClick={() => void actions.deleteMoment(moment, '确定删除这条澜朵圈？')}
+              >
+                删除
+              </button>
+            )}
+            <span className={css.space} />
+            <VemoMomentActionBar
+              isLiked={isTrue(moment.liked)}
+              onLike={() => actions.toggleLike(id)}
+              onComment={() => void actions.comment(id)}
+              onShare={() => void MomentShareHelper.openShareSheet(moment)}
+            />
+          </div>
+          <Interactions moment={moment} myUid={myUid} actions={actions} />
+        </div>
+      </article>
+    </Vanishing>
+  );
+});
+
+interface InteractionsProps {
+  moment: JsonMap;
+  myUid: number;
+  actions: MomentActions;
+}
+
+function Interactions({ moment, myUid, actions }: InteractionsProps) {
+  const hasLikes = likeCountOf(moment) > 0 || mapsIn(moment.like_users).length > 0;
+  const threads = MomentCommentThread.build(mapsIn(moment.comments));
+  if (!hasLikes && threads.length === 0) return null;
+  const isMine = myUid > 0 && authorUid(moment) === myUid;
+  const line = (comment: JsonMap) => (
+    <CommentLine
+      key={commentIdOf(comment)}
+      comment={comment}
+      momentId={momentIdOf(moment)}
+      canDelete={isMine || (myUid > 0 && uidOf(comment.user_id ?? userIn(comment.user).id) === myUid)}
+      actions={actions}
+    />
+  );
+  return (
+    <div className={css.interactions}>
+      {hasLikes && <LikeLine moment={moment} />}
+      {hasLikes && threads.length > 0 && <hr />}
+      {threads.map(({ root, replies }) => (
+        <div key={commentIdOf(root)}>
+          {line(root)}
+          <VemoMomentThreadExpand
+            key={replies.length}
+            count={replies.length}
+            itemBuilder={(at) => replies[at] && line(replies[at])}
+          />
+        </div>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,105 @@
+import { type ComponentRef, useEffect, useRef, useState } from 'react';
+import { useStore } from '@/base';
+import { EmojiPanel, startOfSymbolBefore } from '@/bubbles';
+import { EmojiField } from '@/composer';
+import { nav } from '@/nav';
+import { filePicker, type LocalFile, vibration, viewport } from '@/platform';
+import { CloseIcon, EmojiIcon, ImageIcon, KeyboardIcon, VemoAssetImage, VemoToast } from '@/ui';
+import type { MomentCommentDraft } from '../MomentActions';
+import css from './showMomentCommentBar.module.css';
+
+const longestComment = 200;
+
+/** Lets the user write a comment, or an answer to somebody. Nothing when they leave without. */
+export function showMomentCommentBar(replyName: string): Promise<MomentCommentDraft | undefined> {
+  const hint = replyName ? `回复${replyName}:` : '发表评论:';
+  return nav.show<MomentCommentDraft>('sheet', (close) => <CommentBar hint={hint} close={close} />, {
+    barrier: '#00000047',
+    draggable: false,
+    label: hint,
+  });
+}
+
+function CommentBar({ hint, close }: { hint: string; close: (draft: MomentCommentDraft) => void }) {
+  const [{ text, selection }, setInput] = useState({ text: '', selection: { start: 0, end: 0 } });
+  const [image, setImage] = useState<LocalFile>();
+  const [hasEmoji, setHasEmoji] = useState(false);
+  const field = useRef<ComponentRef<typeof EmojiField>>(null);
+  const keyboardHeight = useStore(viewport, (state) => state.keyboardHeight);
+  useEffect(() => field.current?.focus(), []);
+
+  const canSend = text.trim() !== '' || image !== undefined;
+  const send = () => {
+    if (!canSend) return;
+    const words = text.trim();
+    if (words.length > longestComment) return VemoToast.show('评论最多 200 字', 1000);
+    close({ text: words, image });
+  };
+  const replace = (start: number, end: number, addition: string) => {
+    const cursor = start + addition.length;
+    setInput({
+      text: text.slice(0, start) + addition + text.slice(end),
+      selection: { start: cursor, end: cursor },
+    });
+  };
+  const toggleEmoji = () => {
+    vibration.vibrate(5);
+    setHasEmoji(!hasEmoji);
+    if (hasEmoji) field.current?.focus();
+    else field.current?.blur();
+  };
+  const pickImage = async () => {
+    try {
+      const [picked] = await filePicker.pickFiles({ accept: 'image/*' });
+      if (picked) setImage(picked);
+    } catch {
+      VemoToast.show('无法选择图片', 1000);
+    }
+  };
+
+  return (
+    <div className={css.bar} style={{ paddingBottom: keyboardHeight || undefined }}>
+      {image && (
+        <div className={css.picked}>
+          <VemoAssetImage asset={image} />
+          <button type="button" aria-label="移除图片" onClick={() => setImage(undefined)}>
+            <CloseIcon size={12} />
+          </button>
+        </div>
+      )}
+      <div className={css.row}>
+        <div className={css.field}>
+          <EmojiField
+            ref={field}
+            text={text}
+            selection={selection}
+            placeholder={hint}
+            onEdit={(edited, cursor) => setInput({ text: edited, selection: cursor })}
+            onSubmit={send}
+            onFocus={() => setHasEmoji(false)}
+          />
+        </div>
+        <button type="button" aria-label={hasEmoji ? '键盘' : '表情'} onClick={toggleEmoji}>
+          {hasEmoji ? <KeyboardIcon size={26} /> : <EmojiIcon size={26} />}
+        </button>
+        <button type="button" aria-label="图片" onClick={() => void pickImage()}>
+          <ImageIcon size={26} />
+        </button>
+        <button type="button" className={css.send} disabled={!canSend} onClick={send}>
+          发送
+        </button>
+      </div>
+      {hasEmoji && (
+        <EmojiPanel
+          height={220}
+          onEmoji={(emoji) => replace(selection.start, selection.end, emoji)}
+          onBackspace={() =>
+            selection.start < selection.end
+              ? replace(selection.start, selection.end, '')
+              : replace(startOfSymbolBefore(text, selection.end), selection.end, '')
+          }
+        />
+      )}
+    </div>
+  );
+}

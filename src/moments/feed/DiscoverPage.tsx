@@ -1,0 +1,168 @@
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type JsonMap, useStore } from '@/base';
+import { nav } from '@/nav';
+import { viewport } from '@/platform';
+import { featureFlags, imClient, sessionController, sessionSlots } from '@/session';
+import { attachPull, Button, CameraIcon, ImageIcon, VemoEmpty, VemoSnack } from '@/ui';
+import { MomentCard } from '../card/MomentCard';
+import { momentIdOf } from '../model/readMoment';
+import { attachCoverSnap } from './attachCoverSnap';
+import { changeCover } from './changeCover';
+import { coverHeight, discoverCoverCollapseRange } from './coverMotion';
+import { DiscoverMomentsCoverOverlay } from './DiscoverMomentsCoverOverlay';
+import css from './DiscoverPage.module.css';
+import { DiscoverPullIcon } from './DiscoverPullIcon';
+import { FeedRow } from './FeedRow';
+import { createFeed, type Feed } from './feedParts';
+import { UnreadTipBar } from './UnreadTipBar';
+
+const nearEndPx = 120;
+const builtAtOnce = 4;
+
+/** The tab with the moments of the user's friends. */
+export default function DiscoverPage({ isCurrent }: { isCurrent: boolean }) {
+  const uid = useStore(sessionController, ({ session }) => session?.id ?? 0);
+  // Another user starts anew, with nothing of the last one.
+  return <MomentsFeed key={uid} isCurrent={isCurrent} />;
+}
+
+function MomentsFeed({ isCurrent }: { isCurrent: boolean }) {
+  const [parts] = useState(createFeed);
+  const { feed, cover, news, pull } = parts;
+  const scroller = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  // A keyboard makes the page lower, but not the screen.
+  const bodyHeight = useStore(viewport, ({ height, keyboardHeight }) => coverHeight(height + keyboardHeight));
+  const range = discoverCoverCollapseRange(bodyHeight);
+  const { url, isBusy } = useStore(cover, (state) => state);
+  const unread = useStore(news, (state) => state);
+  const hasMoments = useStore(feed, ({ moments }) => moments.length > 0);
+
+  useEffect(() => {
+    void feed.start();
+    void cover.start();
+    return imClient.onPacket(news.onPacket);
+  }, [feed, cover, news]);
+  useEffect(() => {
+    if (isCurrent) void news.reload();
+  }, [isCurrent, news]);
+  useEffect(() => attachPull(scroller.current!, pull), [pull]);
+  useEffect(() => attachCoverSnap(scroller.current!, range), [range]);
+  useEffect(
+    () =>
+      pull.subscribe(() => {
+        const { pull: pulled, settleMs } = pull.state;
+        const { style } = content.current!;
+        style.transition = settleMs ? `transform ${settleMs}ms cubic-bezier(0.215, 0.61, 0.355, 1)` : '';
+        style.transform = pulled > 0 ? `translateY(${pulled}px)` : '';
+      }),
+    [pull],
+  );
+
+  const openInteractions = async () => {
+    await nav.open('moment-interactions');
+    news.clear();
+    await news.reload();
+  };
+  const publish = () => void goPublish(feed);
+  return (
+    <div className={css.page}>
+      <div
+        ref={scroller}
+        className={css.scroller}
+        data-testid="moments"
+        onScroll={({ currentTarget: { scrollTop, clientHeight, scrollHeight } }) => {
+          if (scrollTop + clientHeight >= scrollHeight - nearEndPx) void feed.loadMore();
+        }}
+      >
+        <DiscoverMomentsCoverOverlay
+          pull={pull}
+          bodyHeight={bodyHeight}
+          range={range}
+          url={url}
+          isBusy={isBusy}
+          unreadCount={unread.count}
+          onCover={() => void changeCover(cover)}
+          onCamera={publish}
+          onAvatar={() => void nav.open('own-profile')}
+          onMessages={() => void openInteractions()}
+        />
+        <div ref={content}>
+          <div style={{ height: `calc(var(--vemo-inset-top) + ${bodyHeight}px)` }} />
+          <div className={css.top} />
+          <div className={`${css.tip} ${unread.count > 0 ? css.open : ''}`}>
+            <div>
+              {unread.count > 0 && <UnreadTipBar {...unread} onTap={() => void openInteractions()} />}
+            </div>
+          </div>
+          {hasMoments ? (
+            <FeedList parts={parts} scroller={scroller} />
+          ) : (
+            <NoMoments feed={feed} publish={publish} />
+          )}
+        </div>
+      </div>
+      <DiscoverPullIcon source={pull} />
+    </div>
+  );
+}
+
+function FeedList({ parts, scroller }: { parts: Feed; scroller: RefObject<HTMLDivElement | null> }) {
+  const { feed, actions } = parts;
+  const { moments, gapAfter, isLoadingMore } = useStore(feed, (state) => state);
+  const width = useStore(viewport, () => document.body.clientWidth);
+  const [open] = useState(() => (moment: JsonMap) => void openDetail(feed, moment));
+  return (
+    <ul className={css.list}>
+      {moments.map((moment, at) => {
+        const id = momentIdOf(moment);
+        return (
+          <FeedRow
+            key={id || `empty-${at}`}
+            scroller={scroller}
+            isFirst={at < builtAtOnce}
+            onNear={id && id === gapAfter ? () => void feed.loadMore() : undefined}
+          >
+            <MomentCard moment={moment} actions={actions} onOpen={open} width={width} />
+          </FeedRow>
+        );
+      })}
+      {isLoadingMore && <li className={css.more} />}
+    </ul>
+  );
+}
+
+/** Nothing flashes before it is known that there is nothing. */
+function NoMoments({ feed, publish }: { feed: Feed['feed']; publish: () => void }) {
+  const isSettled = useStore(feed, (state) => state.isSettled);
+  const mayPublish = useStore(featureFlags, () => featureFlags.visible('moments_publish'));
+  if (!isSettled) return null;
+  const button = mayPublish && (
+    <Button className={css.publish} onClick={publish}>
+      <ImageIcon size={20} />
+      发布澜朵圈
+    </Button>
+  );
+  return (
+    <div className={css.none}>
+      <VemoEmpty icon={CameraIcon} title="还没有动态" sub="记录生活，分享给好友" action={button} />
+    </div>
+  );
+}
+
+async function openDetail(feed: Feed['feed'], moment: JsonMap): Promise<void> {
+  const momentId = momentIdOf(moment);
+  if (!momentId) return;
+  const isDeleted = await nav.open('moment-detail', { momentId, moment });
+  if (isDeleted) await feed.refresh();
+  else await feed.refreshMoment(momentId);
+}
+
+async function goPublish(feed: Feed['feed']): Promise<void> {
+  const key = 'moments_publish';
+  if (!featureFlags.visible(key)) return;
+  if (!featureFlags.enabled(key)) return VemoSnack.show(featureFlags.tip(key));
+  void featureFlags.markRedDotSeen(key);
+  if (await sessionSlots.isMinorMode()) return VemoSnack.show('未成年人模式下不可使用此功能');
+  if (await nav.open('moment-publish', { text: '', images: [] })) await feed.refresh();
+}

@@ -1,0 +1,51 @@
+import { nav } from '@/nav';
+import { filePicker, imageCodec, recodePicture } from '@/platform';
+import { featureFlags } from '@/session';
+import { CameraIcon, ImageIcon, Sheet, TrashIcon, VemoSnack } from '@/ui';
+import css from './DiscoverPage.module.css';
+import type { MomentCover } from './MomentCover';
+
+/** Lets the user choose another picture for the top of the feed. */
+export async function changeCover(cover: MomentCover): Promise<void> {
+  if (!featureFlags.visible('moments_cover') || cover.state.isBusy) return;
+  if (!featureFlags.enabled('moments_cover')) return VemoSnack.show(featureFlags.tip('moments_cover'));
+  await nav.show('sheet', (close) => <CoverChoice cover={cover} close={() => close()} />, {
+    label: '更换封面',
+  });
+}
+
+function CoverChoice({ cover, close }: { cover: MomentCover; close: () => void }) {
+  // The picker opens within the tap only.
+  const pick = async (camera: boolean) => {
+    const picking = filePicker.pickFiles({ accept: 'image/*', camera });
+    close();
+    const [picture] = await picking;
+    if (picture)
+      await cover.change(await recodePicture(imageCodec, picture, { quality: 88, maxWidth: 1920 }));
+  };
+  return (
+    <Sheet>
+      <button type="button" className={css.choice} onClick={() => void pick(false)}>
+        <ImageIcon />
+        从相册选择封面
+      </button>
+      <button type="button" className={css.choice} onClick={() => void pick(true)}>
+        <CameraIcon />
+        拍照设置封面
+      </button>
+      {cover.state.url && (
+        <button
+          type="button"
+          className={`${css.choice} ${css.red}`}
+          onClick={() => {
+            close();
+            void cover.clear();
+          }}
+        >
+          <TrashIcon />
+          恢复默认封面
+        </button>
+      )}
+    </Sheet>
+  );
+}

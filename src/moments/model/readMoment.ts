@@ -1,0 +1,67 @@
+import { intOrNone, isMap, type JsonMap, textOf, truncatedIntOrNone } from '@/base';
+import { MediaUrl } from '@/service';
+
+/**
+ * Readers of moments and their comments, which stay as the service sent them: other versions of it write numbers as
+ * text and leave keys out.
+ */
+export function momentIdOf(moment: JsonMap): string {
+  return textOf(moment.moment_id).trim();
+}
+
+export function commentIdOf(comment: JsonMap): string {
+  return textOf(comment.comment_id).trim();
+}
+
+export function uidOf(value: unknown): number {
+  return truncatedIntOrNone(value) ?? 0;
+}
+
+export function isTrue(value: unknown): boolean {
+  return ['true', '1', 'yes'].includes(textOf(value).trim().toLowerCase());
+}
+
+/** The maps of a list; whatever else stands in it is damage. */
+export function mapsIn(value: unknown): JsonMap[] {
+  return Array.isArray(value) ? value.filter(isMap) : [];
+}
+
+export function userIn(value: unknown): JsonMap {
+  return isMap(value) ? value : {};
+}
+
+/** The fallback is an id; without one it is the user's own. */
+export function displayName(user: JsonMap, fallback: unknown = user.id): string {
+  return textOf(user.nickname).trim() || textOf(user.username).trim() || textOf(fallback).trim();
+}
+
+/** The name of a moment's or comment's author where a nickname counts even when it is empty. */
+export function authorName({ user, user_id }: JsonMap): string {
+  const { nickname, username } = userIn(user);
+  return textOf(nickname ?? username ?? user_id);
+}
+
+export function authorUid({ user, user_id }: JsonMap): number {
+  return uidOf(user_id ?? userIn(user).id);
+}
+
+export function likeCountOf({ like_count, like_users }: JsonMap): number {
+  if (typeof like_count === 'number') return Math.trunc(like_count);
+  const count = intOrNone(like_count) ?? -1;
+  return count >= 0 ? count : Array.isArray(like_users) ? like_users.length : 0;
+}
+
+/** The addresses of at most nine pictures. */
+export function picturesOf({ images }: JsonMap): string[] {
+  return (Array.isArray(images) ? images : [])
+    .slice(0, 9)
+    .map((image) => textOf(image).trim())
+    .map((image) => MediaUrl.resolve(image) || image)
+    .filter(Boolean);
+}
+
+/** How often each emoji was chosen for a comment. */
+export function reactionCounts({ reactions }: JsonMap): Map<string, number> {
+  const counts = mapsIn(reactions).map(({ emoji, count }) => [textOf(emoji), intOrNone(count) ?? 0] as const);
+  return new Map(counts.filter(([emoji, count]) => emoji && count > 0));
+}
