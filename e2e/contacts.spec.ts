@@ -11,8 +11,9 @@ async function openContacts(page: Page): Promise<void> {
 
 async function openSettings(page: Page, friend: string): Promise<void> {
   await button(page, friend).last().click();
-  await button(page, '更多').click();
-  await heading(page, '朋友设置').waitFor();
+  // An earlier page may still be on its way out.
+  await button(page, '更多').last().click();
+  await heading(page, '朋友设置').last().waitFor();
 }
 
 test('a star, a remark and a block show at once and stay', async ({ page, service }) => {
