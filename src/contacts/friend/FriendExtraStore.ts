@@ -1,28 +1,34 @@
 import { decodeJson, isMap, type JsonMap, textOf } from '@/base';
 import { type Preferences, preferences } from '@/platform';
+import { sessionController } from '@/session';
 
-/** What the user keeps about a friend on this device alone. Photos are addresses of uploaded pictures. */
+/** What the user keeps about a friend on this device alone, unseen by its other accounts. Photos are addresses of uploaded pictures. */
 export interface FriendExtra {
   phones: readonly string[];
   memo: string;
   photos: readonly string[];
 }
 
-const keyOf = (friendId: number) => `friend_extra_${friendId}`;
-
 export class FriendExtraStore {
-  constructor(private readonly preferences: Preferences) {}
+  constructor(
+    private readonly preferences: Preferences,
+    private readonly myUid: () => number,
+  ) {}
 
   /** Never fails: what can't be read counts as empty. */
   async load(friendId: number): Promise<FriendExtra> {
     await this.preferences.load();
-    const map = readMap(this.preferences.getString(keyOf(friendId)));
+    const map = readMap(this.preferences.getString(this.keyOf(friendId)));
     return { phones: textsOf(map.phones), memo: textOf(map.memo), photos: textsOf(map.photos) };
   }
 
   async save(friendId: number, { phones, memo, photos }: FriendExtra): Promise<void> {
     await this.preferences.load();
-    await this.preferences.set(keyOf(friendId), JSON.stringify({ phones, memo, photos }));
+    await this.preferences.set(this.keyOf(friendId), JSON.stringify({ phones, memo, photos }));
+  }
+
+  private keyOf(friendId: number): string {
+    return `friend_extra_${this.myUid()}_${friendId}`;
   }
 }
 
@@ -37,4 +43,4 @@ function readMap(text = ''): JsonMap {
 
 const textsOf = (value: unknown) => (Array.isArray(value) ? value.map((item) => textOf(item)) : []);
 
-export const friendExtraStore = new FriendExtraStore(preferences);
+export const friendExtraStore = new FriendExtraStore(preferences, () => sessionController.myUid);

@@ -13,7 +13,7 @@ async function openEditor({
   stored = '',
   uploadImage = async (): Promise<JsonMap> => ({ path: '/p.jpg' }),
 } = {}) {
-  const extras = new FriendExtraStore(new MemoryPreferences({ friend_extra_7: stored }));
+  const extras = new FriendExtraStore(new MemoryPreferences({ friend_extra_1_7: stored }), () => 1);
   const log: unknown[] = [];
   const editor = new FriendRemarkEditPageState(friend, {
     api: {
