@@ -1,6 +1,7 @@
 import { accounts } from './accounts/accounts';
 import { profileExtras } from './accounts/profileExtras';
 import { registration } from './accounts/registration';
+import { calls } from './calls/calls';
 import { conversations } from './chats/conversations';
 import { favorites } from './chats/favorites';
 import { history } from './chats/history';
@@ -57,6 +58,7 @@ export const families: Record<string, Family> = {
   recall,
   search,
   favorites,
+  calls,
   places,
   moments,
 };

@@ -1,50 +1,13 @@
 // Writes the tone that tells of a new message: two soft bell notes, a fourth apart.
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { bells, writeSound } from './bells.mjs';
 
-const rate = 22050;
 const seconds = 0.5;
 const notes = [
   { at: 0, frequency: 880 },
   { at: 0.09, frequency: 1174.66 },
 ];
-/** Overtones of a bar that is struck: how high, how loud, how soon gone. */
-const partials = [
-  { ratio: 1, level: 1, decay: 9 },
-  { ratio: 2, level: 0.25, decay: 14 },
-  { ratio: 3.93, level: 0.12, decay: 30 },
-];
 
-const samples = Float64Array.from({ length: rate * seconds }, (_, index) => {
-  const time = index / rate;
+writeSound('message_tip.wav', { rate: 22050, seconds }, (time) => {
   const fadeOut = Math.min(1, (seconds - time) / 0.05);
-  let sum = 0;
-  for (const { at, frequency } of notes) {
-    const age = time - at;
-    if (age < 0) continue;
-    const attack = Math.min(1, age / 0.004);
-    for (const { ratio, level, decay } of partials)
-      sum += attack * level * Math.exp(-decay * age) * Math.sin(2 * Math.PI * frequency * ratio * age);
-  }
-  return sum * fadeOut;
+  return bells(notes, time) * fadeOut;
 });
-const peak = samples.reduce((highest, sample) => Math.max(highest, Math.abs(sample)), 0);
-
-const file = Buffer.alloc(44 + samples.length * 2);
-file.write('RIFF', 0);
-file.writeUInt32LE(file.length - 8, 4);
-file.write('WAVEfmt ', 8);
-file.writeUInt32LE(16, 16);
-file.writeUInt16LE(1, 20);
-file.writeUInt16LE(1, 22);
-file.writeUInt32LE(rate, 24);
-file.writeUInt32LE(rate * 2, 28);
-file.writeUInt16LE(2, 32);
-file.writeUInt16LE(16, 34);
-file.write('data', 36);
-file.writeUInt32LE(samples.length * 2, 40);
-for (const [index, sample] of samples.entries())
-  file.writeInt16LE(Math.round((sample / peak) * 0.7 * 32767), 44 + index * 2);
-
-const folder = new URL('../public/sounds/', import.meta.url);
-mkdirSync(folder, { recursive: true });
-writeFileSync(new URL('message_tip.wav', folder), file);

@@ -1,3 +1,4 @@
+import { ringAgain } from '../calls/calls';
 import { findPerson } from '../friends/people';
 import { tellInvites } from '../groups/groupJoining';
 import { limitIn, listIn, requiredText, textIn, wordsOf } from '../input';
@@ -111,6 +112,7 @@ function pull({ service, uid, token, input, reply }: Call): void {
     reply({ type: 'chat.message', data: messageJson(readMessage(message)) });
   }
   tellInvites(service, uid);
+  ringAgain({ service, uid, reply });
 }
 
 /** Who has read a message has read what stands before it: only what came later can still be unread. */

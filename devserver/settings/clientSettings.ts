@@ -53,8 +53,6 @@ export const clientSettings: Family = {
       },
       revision: 1,
     }),
-    // Calls on one machine or in one network find their way without a relay.
-    'GET /api/im/call/ice_servers': () => ({ iceServers: [] }),
     'GET /api/login/pcSession': () => ({ online: false, device_name: '' }),
     'POST /api/im/push/register': ({ service, uid, input }) => {
       service.db.run('INSERT OR REPLACE INTO push_registrations VALUES (?, ?, ?, ?)', [

@@ -8,6 +8,7 @@ export * from './log';
 export * from './PageState';
 export * from './Store';
 export * from './slices';
+export * from './Timer';
 export * from './text';
 export * from './time';
 export * from './usePageState';

@@ -1,6 +1,5 @@
-import { type Clock, debugLog } from '@/base';
+import { type Clock, debugLog, Timer } from '@/base';
 import type { Badge } from '@/platform';
-import { Timer } from './Timer';
 
 /** What the badge needs of the conversation list, which is empty while nobody is signed in. */
 interface BadgeSource {

@@ -1,6 +1,5 @@
-import { type Clock, debugLog } from '@/base';
+import { type Clock, debugLog, Timer } from '@/base';
 import type { Packet } from './ImLink';
-import { Timer } from './Timer';
 
 const limit = 50;
 const gapMs = 50;

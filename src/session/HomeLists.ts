@@ -1,4 +1,4 @@
-import { debugLog } from '@/base';
+import { debugLog, Timer } from '@/base';
 import type { Preferences } from '@/platform';
 import { ConversationList } from './ConversationList';
 import { ConversationPackets, type ConversationPacketsParts } from './ConversationPackets';
@@ -12,7 +12,6 @@ import type { HomeSnapshot, HomeSnapshotCache } from './HomeSnapshotCache';
 import { conversationAvatars, friendAvatars, groupAvatars } from './homeAvatars';
 import { sessionEpoch } from './sessionResets';
 import { sessionSlots } from './sessionSlots';
-import { Timer } from './Timer';
 
 const persistDelayMs = 450;
 

@@ -1,7 +1,16 @@
-import { type Clock, debugLog, decodeJson, encodeJson, isMap, type JsonMap, Store, textOf } from '@/base';
+import {
+  type Clock,
+  debugLog,
+  decodeJson,
+  encodeJson,
+  isMap,
+  type JsonMap,
+  Store,
+  Timer,
+  textOf,
+} from '@/base';
 import type { Lifecycle, OpenSocket, Socket } from '@/platform';
 import { clientKind } from '@/service';
-import { Timer } from './Timer';
 
 const openLimitMs = 14_000;
 const staleAttemptMs = 18_000;

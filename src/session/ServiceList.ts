@@ -1,7 +1,6 @@
-import { type Clock, debugLog, FrameStore } from '@/base';
+import { type Clock, debugLog, FrameStore, Timer } from '@/base';
 import type { ImApiService } from '@/service';
 import { sessionEpoch } from './sessionResets';
-import { Timer } from './Timer';
 
 const quietMs = 2000;
 

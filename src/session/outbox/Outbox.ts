@@ -1,11 +1,20 @@
-import { type Clock, debugLog, encodeJson, errorText, intOf, isMap, type JsonMap, textOf } from '@/base';
+import {
+  type Clock,
+  debugLog,
+  encodeJson,
+  errorText,
+  intOf,
+  isMap,
+  type JsonMap,
+  Timer,
+  textOf,
+} from '@/base';
 import { type FileStore, type LocalFile, localFile, type Preferences } from '@/platform';
 import { ApiException, type ChatImagePrepare, ChatMessage, type ImApiService } from '@/service';
 import { groupConversationId, privateConversationId } from '../conversationIds';
 import type { ImClient, Packet } from '../ImClient';
 import { asFailed, needsFriendVerify } from '../sendFailure';
 import { sessionEpoch } from '../sessionResets';
-import { Timer } from '../Timer';
 import { type FileRole, type Post, type PostFiles, type PostTarget, packetOf } from './Post';
 import { PostFolder } from './PostFolder';
 import { UploadProgress } from './UploadProgress';

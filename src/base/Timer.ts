@@ -1,4 +1,4 @@
-import type { Clock } from '@/base';
+import type { Clock } from './clock';
 
 /** One alarm of a state machine: starting it again replaces what it waited for. */
 export class Timer {
