@@ -4,6 +4,7 @@
  */
 export { default } from '@/chat';
 
+import '@/calls/chat';
 import '@/contacts/chat';
 import '@/forward/chat';
 import '@/location/chat';

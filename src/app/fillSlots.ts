@@ -1,3 +1,5 @@
+import { listenForCalls, showCallMediaSheet } from '@/calls';
+import { contactSlots } from '@/contacts';
 import { nav } from '@/nav';
 import { fillAlerts } from '@/notify';
 import { featureFlags, pendingFriendApplyStore, sessionSlots } from '@/session';
@@ -8,6 +10,7 @@ import { followSignIns } from './membership';
 export function fillSlots(): void {
   fillAlerts();
   followSignIns();
+  listenForCalls();
   nav.onMissingPage = () => VemoToast.show('该功能即将开放');
   Object.assign(sessionSlots, {
     toast: (message, durationMs) => VemoToast.show(message, durationMs),
@@ -15,6 +18,7 @@ export function fillSlots(): void {
     friendAccepted: (uid) => void pendingFriendApplyStore.clear(uid),
     warmAvatars: (addresses) => avatarCache.warmAll(addresses),
   } satisfies Partial<typeof sessionSlots>);
+  Object.assign(contactSlots, { showCallMediaSheet } satisfies typeof contactSlots);
   provideFeatureDots({
     subscribe: featureFlags.subscribe,
     labelOf: (key) => (featureFlags.hasRedDot(key) ? featureFlags.redDotText(key) : undefined),

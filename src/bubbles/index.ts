@@ -1,4 +1,5 @@
 export * from './link/openFile';
+export { CallLine } from './message/CallLine';
 export * from './message/ChatBubbleMedia';
 export { ChatVideoBubble } from './message/ChatVideoBubble';
 export type * from './message/ChatView';

@@ -122,7 +122,7 @@ export class MessageBarNotifier {
   }
 
   private onTap(payload: string): void {
-    if (payload === callPayload) return;
+    if (payload.startsWith(callPayload)) return;
     const conversationId = payload === summaryPayload ? this.newestFirst()[0]?.conversationId : payload;
     if (conversationId) void this.open(conversationId);
   }

@@ -18,6 +18,7 @@ export interface HostMethods {
     vibrateIncoming: [undefined, void];
     vibrateStop: [undefined, void];
     dismissCallScreen: [undefined, void];
+    /** Makes the device's sound that of a call, in the loudspeaker or at the ear. */
     prepareCommunicationAudio: [{ speaker: boolean }, void];
     bringToFront: [undefined, void];
   };
@@ -97,6 +98,8 @@ export interface HostEvents {
   /** The payload of a tapped notice. The tap that started the app is told to the first listener. */
   'host/notify/taps': string;
   'host/notify/dismissals': string;
+  /** The networks that the device uses now, such as "wifi" and "cellular". */
+  'host/networks': string[];
   'host/web_view/events': { view: number } & (
     | { type: 'request'; request: number; url: string }
     | { type: 'started'; url: string }

@@ -24,6 +24,14 @@ export interface Notice {
   subText?: string;
   /** The number that launchers show on the app's icon. */
   badgeCount?: number;
+  /** Stays until it is answered, over the lock screen too where the system lets it. */
+  isCall?: boolean;
+  /** Buttons. The payload of the pressed one comes back in place of the notice's own. */
+  actions?: { title: string; payload: string }[];
+  /** A sound that the host brings along, in place of the system's own. */
+  sound?: string;
+  /** Milliseconds on, off, on, … in place of the system's own pattern. */
+  vibrationMs?: number[];
   /** Android lets the user set up each kind of notice by its channel. */
   channel?: NoticeChannel;
 }

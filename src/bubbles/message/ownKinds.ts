@@ -1,6 +1,5 @@
 import { nav } from '@/nav';
 import { openFile } from '../link/openFile';
-import { CallLine } from './CallLine';
 import { ImageBubble } from './ChatBubbleMedia';
 import { VideoBubble } from './ChatVideoBubble';
 import { FileBubble } from './FileMessageBubble';
@@ -15,7 +14,6 @@ const open = (): void => nav.onMissingPage();
 const unquotable = ['reply'];
 
 registerMessageKind('text', { Bubble: TextBody, look: 'plain' });
-registerMessageKind('call', { Bubble: CallLine, look: 'plain', open, without: unquotable });
 registerMessageKind('image', {
   Bubble: ImageBubble,
   look: 'media',

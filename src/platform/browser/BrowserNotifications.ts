@@ -45,7 +45,14 @@ export class BrowserNotifications implements Notifications {
       data: notice.payload,
     };
     const registration = await serviceWorker();
-    if (registration) return registration.showNotification(notice.title, options);
+    if (registration) {
+      return registration.showNotification(notice.title, {
+        ...options,
+        requireInteraction: notice.isCall,
+        actions: notice.actions?.map(({ title, payload }) => ({ title, action: payload })),
+        vibrate: options.silent ? undefined : notice.vibrationMs,
+      } as NotificationOptions);
+    }
 
     const shown = new Notification(notice.title, options);
     this.own.set(tag, shown);

@@ -51,7 +51,7 @@ self.addEventListener('fetch', (event) => {
 
 self.addEventListener('notificationclick', (event) => {
   event.notification.close();
-  event.waitUntil(openApp(event.notification.data));
+  event.waitUntil(openApp(event.action || event.notification.data));
 });
 
 self.addEventListener('notificationclose', (event) => {
