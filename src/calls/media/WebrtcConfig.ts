@@ -48,7 +48,9 @@ export class WebrtcConfig {
       const key = server && [server.urls].flat().join('|');
       if (key && !servers.has(key)) servers.set(key, server);
     }
-    return { iceServers: [...servers.values()], iceCandidatePoolSize: 8, iceTransportPolicy: 'all' };
+    // Candidates gathered ahead serve the first connection. Chromium would take any left over for a restart, which
+    // then offers the path that has just broken, so there is one set and no more.
+    return { iceServers: [...servers.values()], iceCandidatePoolSize: 1, iceTransportPolicy: 'all' };
   }
 
   get remoteIceFresh(): boolean {

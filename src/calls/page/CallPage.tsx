@@ -55,7 +55,7 @@ export function CallPage({ call }: { call: CallController }) {
                 <VemoAvatar name={peerName} avatar={peerAvatar} size={isConnected ? 120 : 96} />
               </span>
               <h1 className={css.name}>{peerName}</h1>
-              {phase === 'connecting' && <Spinner size={20} />}
+              {phase === 'connecting' && <Spinner size={20} color="#fff" />}
               <p className={css.status} role="status">
                 {statusLine(state)}
               </p>
