@@ -133,7 +133,6 @@ test('a video call flows both ways, survives changes of network, and leaves noth
   const acceptedAt = Date.now();
   await secondPhone.getByRole('button', { name: '接听' }).click();
   await Promise.all([page, secondPhone].map((phone) => phone.getByText('00:01').waitFor()));
-  console.log(`one second of talk ${Date.now() - acceptedAt} ms after answering`);
   expect(Date.now() - acceptedAt).toBeLessThan(5000);
   await Promise.all([page, secondPhone].map((phone) => expectFlow(phone, true)));
   expect(await tonesOn(page)).toBe(0);
@@ -154,7 +153,11 @@ test('a video call flows both ways, survives changes of network, and leaves noth
   await expectSilence(page, secondPhone);
 });
 
-test('calls that are declined, taken back or made twice end on both sides', async ({ page, secondPhone }) => {
+test('calls that are declined, taken back or cut off by a sign-out end on both sides', async ({
+  page,
+  secondPhone,
+  service,
+}) => {
   await call(page, '语音通话');
   await expect.poll(() => tonesOn(page)).toBe(1);
   await secondPhone.getByRole('button', { name: '拒绝' }).click();
@@ -175,6 +178,8 @@ test('calls that are declined, taken back or made twice end on both sides', asyn
   await secondPhone.getByRole('button', { name: '接听' }).click();
   await Promise.all([page, secondPhone].map((phone) => phone.getByText('00:01').waitFor()));
   await expectFlow(page, false);
-  await page.getByRole('button', { name: '挂断' }).click();
+  // Signing in on another phone ends the session here, and the call with it.
+  await service.logIn('demo1');
+  await expect(page.getByRole('button', { name: '已有账号登录' })).toBeVisible();
   await expectSilence(page, secondPhone);
 });
