@@ -13,6 +13,8 @@ export interface Packet {
 /** What every family of operations works with. */
 export interface Service {
   readonly db: Database;
+  /** The folder of the database and of everything else that outlives the process. */
+  readonly dataDir: string;
   readonly isTest: boolean;
   /** Whether replies carry the SMS codes that no phone will receive here. */
   readonly showsCodes: boolean;

@@ -3,6 +3,7 @@ import { Hono } from 'hono';
 import { intIn, mapIn, textIn } from './input';
 import type { LocalService } from './LocalService';
 import { fillMoments } from './moments/sampleMoments';
+import { receivePayment } from './money/cashInAndOut';
 import type { Json, JsonMap, Packet } from './Service';
 import { addCrowd } from './samples/crowd';
 import { fillConversation } from './samples/sampleChats';
@@ -46,6 +47,7 @@ export function testControls(service: LocalService, rules: Map<string, Rule>): H
       intIn(input, 'uid'),
     ]);
   });
+  post('/paid', (input) => receivePayment(service, textIn(input, 'order_sn')));
   post('/fill', (input) =>
     fillConversation(
       service,

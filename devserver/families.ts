@@ -20,6 +20,9 @@ import { places } from './maps/places';
 import { invites } from './membership/invites';
 import { vip } from './membership/vip';
 import { moments } from './moments/moments';
+import { bankCards } from './money/bankCards';
+import { cashInAndOut } from './money/cashInAndOut';
+import { identity } from './money/identity';
 import { payPassword } from './money/payPassword';
 import { redPackets } from './money/redPackets';
 import { transfers } from './money/transfers';
@@ -42,6 +45,9 @@ export const families: Record<string, Family> = {
   invites,
   wallet,
   payPassword,
+  identity,
+  bankCards,
+  cashInAndOut,
   redPackets,
   transfers,
   friends,

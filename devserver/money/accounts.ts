@@ -46,6 +46,9 @@ type BizType =
   | 'qr_pay'
   | 'qr_receive';
 
+/** How long banks take for a withdrawal. */
+export const payoutMs = 2 * 3600_000;
+
 interface Movement {
   uid: number;
   /** Below 0 when the money leaves. */
@@ -118,16 +121,20 @@ interface Entry {
   peer_uid: number;
   peer_name: string | null;
   peer_avatar: string | null;
+  transfer_status: string | null;
+  answered_at: number | null;
 }
 
 /** Newest first. */
 export function ledgerOf(service: Service, uid: number, limit: number): JsonMap[] {
   return rows<Entry>(
     service.db,
-    `SELECT l.*, coalesce(nullif(u.nickname, ''), u.username) AS peer_name, u.avatar AS peer_avatar
-     FROM ledger l LEFT JOIN users u ON u.id = l.peer_uid WHERE l.uid = ? ORDER BY l.ledger_id DESC LIMIT ?`,
+    `SELECT l.*, coalesce(nullif(u.nickname, ''), u.username) AS peer_name, u.avatar AS peer_avatar,
+       t.status AS transfer_status, t.updated_at AS answered_at
+     FROM ledger l LEFT JOIN users u ON u.id = l.peer_uid
+     LEFT JOIN transfers t ON t.id = l.biz_id AND l.biz_type = 'transfer_send' WHERE l.uid = ? ORDER BY l.ledger_id DESC LIMIT ?`,
     [uid, limit],
-  ).map(({ peer_name, peer_avatar, ...entry }) => {
+  ).map(({ peer_name, peer_avatar, transfer_status, answered_at, ...entry }) => {
     const peer = { name: peer_name ?? '', avatar: peer_avatar ?? '' };
     return {
       ...entry,
@@ -138,18 +145,28 @@ export function ledgerOf(service: Service, uid: number, limit: number): JsonMap[
       counterparty_uid: entry.peer_uid,
       counterparty_name: peer.name,
       counterparty_avatar: peer.avatar,
-      status_text: statusText(entry.biz_type),
+      ...(transfer_status === 'received' && answered_at && { receive_time: localTime(answered_at) }),
+      status_text: transfer_status
+        ? transferTexts[transfer_status]
+        : statusText(entry.biz_type, service.now() - entry.created_at),
     };
   });
 }
 
-/** Bills are read by the clock of the country, so their times name no zone. */
+const transferTexts: Record<string, string> = {
+  pending: '待对方收款',
+  received: '对方已收钱',
+  refunded: '已退还',
+  expired: '已过期退还',
+};
+
+/** Bills are read by the clock of the country. */
 function localTime(ms: number): string {
-  return new Date(ms + 8 * 3600_000).toISOString().slice(0, -1);
+  return new Date(ms + 8 * 3600_000).toISOString().replace('Z', '+08:00');
 }
 
-function statusText(bizType: BizType): string {
+function statusText(bizType: BizType, ageMs: number): string {
   if (bizType.endsWith('_refund')) return '已退款';
-  if (bizType === 'withdraw') return '处理中';
+  if (bizType === 'withdraw') return ageMs < payoutMs ? '银行处理中' : '提现成功';
   return /_(claim|receive)$|^recharge$/.test(bizType) ? '已存入零钱' : '支付成功';
 }

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { row, rows } from '../query';
 import { signedIn, startTestService, type TestService } from '../testing';
 import { splitRedPacket } from './splitRedPacket';
+import { countMoney } from './testing';
 
 let service: TestService;
 beforeAll(async () => {
@@ -20,23 +20,7 @@ const toPeer = { group_id: '', count: 1, greeting: '', cover: '', ...pin };
 const hikers = async (owner: Client): Promise<string> =>
   (await owner.api('group/create', { name: '试试手气', member_ids: [2, 3, 4, 5, 6] })).group_id;
 
-/** All money that is anywhere: in wallets, in open packets and on its way. */
-function moneyInside(): number {
-  const { db } = service.service;
-  const uneven = rows(
-    db,
-    `SELECT w.uid FROM wallets w JOIN ledger l ON l.uid = w.uid
-     GROUP BY w.uid HAVING sum(l.delta_fen) <> w.balance_fen OR w.balance_fen < 0`,
-  );
-  expect(uneven).toEqual([]);
-  return row<{ fen: number }>(
-    db,
-    `SELECT (SELECT sum(balance_fen) FROM wallets)
-       + (SELECT coalesce(sum(s.fen), 0) FROM red_packet_shares s JOIN red_packets p ON p.id = s.packet_id
-          WHERE s.uid IS NULL AND p.status = 'pending')
-       + (SELECT coalesce(sum(amount_fen), 0) FROM transfers WHERE status = 'pending') AS fen`,
-  )!.fen;
-}
+const moneyInside = () => countMoney(service.service);
 
 it('splits to the fen, and leaves one for everybody', () => {
   for (const [fen, count] of [
@@ -242,5 +226,5 @@ it("lets the receiver answer a transfer, nobody else, and sends back what wasn't
   ]);
   const [entry] = await payee.api('wallet/ledger?limit=1');
   expect(entry).toMatchObject({ biz_type: 'transfer_receive', delta_fen: 1000, peer_name: '林小满' });
-  expect(entry.created_at).toMatch(/^\d{4}-\d\d-\d\dT[\d:.]+$/);
+  expect(entry.created_at).toMatch(/^\d{4}-\d\d-\d\dT[\d:.]+\+08:00$/);
 });
