@@ -1,4 +1,5 @@
 import { codeSlots } from '@/codes';
+import { sessionSlots } from '@/session';
 import { signinSlots } from '@/signin';
 import { shareSlots } from '@/ui';
 import { withMembership } from './membership';
@@ -16,4 +17,5 @@ Object.assign(shareSlots, {
   forwardMessage: async (message, options) =>
     (await import('@/forward')).ForwardActionSheet.show(message, options),
   forward: async (what) => (await import('@/forward')).forward(what),
+  isMinorMode: () => sessionSlots.isMinorMode(),
 } satisfies Partial<typeof shareSlots>);

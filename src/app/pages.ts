@@ -51,6 +51,7 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     'group-qr-join': () => import('@/scan/GroupQrJoinPage'),
     'image-editor': () => import('@/media/editor/ChatImageEditorPage'),
     'image-viewer': () => import('@/media/viewer/ImagePreviewPage'),
+    'moment-publish': () => import('@/moments/publish/MomentPublishPage'),
     'my-qr': () => import('@/scan/MyQrCodePage'),
     'new-friends': () => import('@/friends/NewFriendsPage'),
     'pay-settings': () => import('@/money/password/PaymentSettingsPage'),

@@ -42,6 +42,7 @@ const pageNames = [
   'location-pick',
   'location-view',
   'login',
+  'moment-publish',
   'my-qr',
   'new-friends',
   'own-profile',

@@ -26,4 +26,6 @@ export const shareSlots = {
     nobody();
     return false;
   },
+  /** Whether the account is set to a minor's use, which rules out publishing. */
+  isMinorMode: async (): Promise<boolean> => false,
 };

@@ -1,0 +1,273 @@
+import { type Clock, errorText, PageState, parseTime, textOf } from '@/base';
+import { type LocalFile, localFile } from '@/platform';
+import { ApiException, type ChatImagePrepare, type ImApiService, MediaUrl } from '@/service';
+import { sessionEpoch } from '@/session';
+import { picturesOf } from '../model/readMoment';
+import type { MomentDraft, MomentDrafts, PublishAttempt } from './MomentDrafts';
+
+export const mostPictures = 9;
+const staggerMs = 300;
+/** So far the device's clock may be ahead of the service's. */
+const clockSlackMs = 10 * 60_000;
+
+export type MomentUploadStatus = 'pending' | 'uploading' | 'done' | 'failed';
+
+/** One picture of the moment that is being written. */
+export interface MomentUploadItem {
+  readonly id: string;
+  readonly name: string;
+  /** What the device has of it. */
+  readonly file?: LocalFile;
+  /** Empty until it is on the service. */
+  readonly url: string;
+  /** Between 0 and 1. */
+  readonly progress: number;
+  readonly status: MomentUploadStatus;
+}
+
+interface PublishState {
+  readonly text: string;
+  readonly items: readonly MomentUploadItem[];
+  readonly submitting: boolean;
+}
+
+interface PublishParts {
+  clock: Clock;
+  api: Pick<ImApiService, 'uploadImageFile' | 'publishMoment' | 'momentMine'>;
+  images: Pick<ChatImagePrepare, 'prepare'>;
+  drafts: MomentDrafts;
+  toast: (text: string) => void;
+  /** The moment is published. */
+  done: () => void;
+}
+
+interface InitialContent {
+  text: string;
+  /** Addresses, or content that is yet to be uploaded. */
+  images: readonly (string | Blob)[];
+}
+
+export const hasContent = ({ text, items }: PublishState) => text.trim() !== '' || items.length > 0;
+export const isUploading = ({ items }: PublishState) =>
+  items.some(({ status }) => status === 'pending' || status === 'uploading');
+const hasFailed = ({ items }: PublishState) => items.some(({ status }) => status === 'failed');
+export const mayPublish = (state: PublishState) =>
+  !state.submitting && !isUploading(state) && !hasFailed(state) && hasContent(state);
+
+/**
+ * A moment being written. Its pictures are uploaded as soon as they are chosen. All of it stays on the device until
+ * the service has it or the user gives it up, so that an interrupted one is there again the next time.
+ */
+export class MomentPublishPageState extends PageState<PublishState> {
+  private readonly epoch = sessionEpoch();
+  private readonly draftId: string;
+  private attempt?: PublishAttempt;
+  private isStarted = false;
+  private isGivenUp = false;
+
+  constructor(
+    initial: InitialContent,
+    private readonly parts: PublishParts,
+  ) {
+    const text = initial.text.trim();
+    const images = initial.images.filter((image) => typeof image !== 'string' || image.trim());
+    const isEmpty = !text && images.length === 0;
+    const draft = isEmpty ? parts.drafts.newest() : undefined;
+    const items = draft ? draft.pictures.map(restored) : images.slice(0, mostPictures).map(given);
+    super({ text: draft?.text ?? text, items, submitting: false });
+    this.draftId = draft?.id ?? String(parts.clock.now());
+    this.attempt = draft?.attempt;
+    if (draft) return;
+    this.keep();
+    for (const { file } of items) if (file) parts.drafts.keepFile(file);
+  }
+
+  override enter(): void {
+    super.enter();
+    if (this.isStarted) return;
+    this.isStarted = true;
+    void this.start();
+  }
+
+  setText(text: string): void {
+    this.update({ text });
+    this.keep();
+  }
+
+  /** As many as there is room for. */
+  add(files: readonly LocalFile[]): void {
+    const added = files.slice(0, mostPictures - this.state.items.length).map(itemOf);
+    if (added.length === 0 || !this.isCurrent) return;
+    this.update({ items: [...this.state.items, ...added] });
+    this.keep();
+    for (const { file } of added) this.parts.drafts.keepFile(file!);
+    this.startUploadsStaggered(added);
+  }
+
+  remove(id: string): void {
+    this.update({ items: this.state.items.filter((item) => item.id !== id) });
+    this.keep();
+    this.parts.drafts.dropFiles([id]);
+  }
+
+  async uploadAt(id: string): Promise<void> {
+    const item = this.find(id);
+    if (!item?.file || item.status === 'done' || item.status === 'uploading') return;
+    this.edit(id, { status: 'uploading', progress: 0.02 });
+    try {
+      const { file } = await this.parts.images.prepare(item.file);
+      // The upload would be in the next user's name.
+      if (!this.isCurrent) return;
+      const reply = await this.parts.api.uploadImageFile(file, (sent, total) =>
+        this.showProgress(id, total > 0 ? Math.min(1, sent / total) : 0.5),
+      );
+      const url = MediaUrl.fromUpload(reply);
+      if (!url) throw new Error('图片上传失败');
+      if (!this.isCurrent || !this.find(id)) return;
+      this.edit(id, { url, progress: 1, status: 'done' });
+      this.keep();
+    } catch (error) {
+      if (!this.isCurrent || !this.find(id)) return;
+      this.edit(id, { progress: 0, status: 'failed' });
+      this.parts.toast(errorText(error));
+    }
+  }
+
+  async submit(): Promise<void> {
+    const { state } = this;
+    const { toast, api, clock } = this.parts;
+    if (state.submitting) return;
+    if (isUploading(state)) return toast('图片上传中，请稍候');
+    if (hasFailed(state)) return toast('有图片上传失败，请重试或删除');
+    if (!hasContent(state)) return toast('请输入文字或添加图片');
+    const content = state.text.trim();
+    const images = state.items.map(({ url }) => url);
+    this.update({ submitting: true });
+    try {
+      const { attempt } = this;
+      const hasArrived = await this.settleAttempt();
+      if (!this.isCurrent) return;
+      if (!hasArrived) {
+        this.setAttempt({ content, images, startedAt: clock.now() });
+        await api.publishMoment(content, images);
+      } else if (attempt!.content !== content || !isSame(attempt!.images, images)) {
+        return toast('修改前的内容已经发表，请确认是否再发一条');
+      }
+      this.parts.drafts.forget(this.draft);
+      if (this.isCurrent) this.parts.done();
+    } catch (error) {
+      // Whatever else went wrong, the moment may have arrived.
+      if (error instanceof ApiException && error.code !== -1) this.setAttempt(undefined);
+      if (this.isCurrent) toast(errorText(error));
+    } finally {
+      this.update({ submitting: false });
+    }
+  }
+
+  /** The user has left without publishing. What is on its way to the service may still need the draft. */
+  giveUp(): void {
+    if (this.state.submitting) return;
+    this.isGivenUp = true;
+    this.parts.drafts.forget(this.draft);
+  }
+
+  private async start(): Promise<void> {
+    const waiting = this.state.items.filter(({ status }) => status === 'pending');
+    for (const { id, name, file } of waiting) {
+      if (file) continue;
+      const kept = await this.parts.drafts.file(id, name);
+      if (!this.isCurrent) return;
+      if (kept) {
+        this.edit(id, { file: kept });
+      } else {
+        this.remove(id);
+        this.parts.toast('有图片没能保留，请重新添加');
+      }
+    }
+    this.startUploadsStaggered(waiting);
+    const hasArrived = await this.settleAttempt().catch(() => false);
+    if (!hasArrived || !this.isCurrent || this.state.submitting) return;
+    this.parts.drafts.forget(this.draft);
+    this.update({ text: '', items: [] });
+    this.parts.toast('上次的内容已经发表');
+  }
+
+  /** One after another, so that a phone doesn't shrink nine pictures at once. */
+  private startUploadsStaggered(items: readonly MomentUploadItem[]): void {
+    for (const [at, { id }] of items.entries()) {
+      this.parts.clock.after(at * staggerMs, () => {
+        if (this.isCurrent) void this.uploadAt(id);
+      });
+    }
+  }
+
+  private showProgress(id: string, share: number): void {
+    const progress = 0.08 + 0.92 * share;
+    const item = this.find(id);
+    if (!this.isCurrent || item?.status !== 'uploading') return;
+    if (progress >= 0.99 || Math.abs(progress - item.progress) >= 0.01) this.edit(id, { progress });
+  }
+
+  /** Whether the last attempt without an answer did reach the service. Fails when that can't be found out. */
+  private async settleAttempt(): Promise<boolean> {
+    const { attempt } = this;
+    if (!attempt || !this.isCurrent) return false;
+    const moments = await this.parts.api.momentMine();
+    if (!this.isCurrent) return false;
+    this.setAttempt(undefined);
+    return moments.some(
+      (moment) =>
+        textOf(moment.content).trim() === attempt.content &&
+        isSame(picturesOf(moment), attempt.images) &&
+        (parseTime(textOf(moment.created_at)) ?? 0) > attempt.startedAt - clockSlackMs,
+    );
+  }
+
+  private setAttempt(attempt: PublishAttempt | undefined): void {
+    this.attempt = attempt;
+    this.keep();
+  }
+
+  private get draft(): MomentDraft {
+    const { text, items } = this.state;
+    const pictures = items.map(({ id, name, url }) => ({ id, name, url }));
+    return { id: this.draftId, text, pictures, attempt: this.attempt };
+  }
+
+  private keep(): void {
+    if (this.isGivenUp) return;
+    if (hasContent(this.state)) this.parts.drafts.keep(this.draft);
+    else this.parts.drafts.forget(this.draft);
+  }
+
+  private find(id: string): MomentUploadItem | undefined {
+    return this.state.items.find((item) => item.id === id);
+  }
+
+  private edit(id: string, change: Partial<MomentUploadItem>): void {
+    this.update({ items: this.state.items.map((item) => (item.id === id ? { ...item, ...change } : item)) });
+  }
+
+  private get isCurrent(): boolean {
+    return this.isShown && this.epoch === sessionEpoch();
+  }
+}
+
+function itemOf(file: LocalFile): MomentUploadItem {
+  return { id: file.id, name: file.name, file, url: '', progress: 0, status: 'pending' };
+}
+
+function given(image: string | Blob): MomentUploadItem {
+  if (typeof image !== 'string') return itemOf(localFile(image));
+  const url = MediaUrl.resolve(image) || image.trim();
+  return { id: crypto.randomUUID(), name: '', url, progress: 1, status: 'done' };
+}
+
+function restored({ id, name, url }: MomentDraft['pictures'][number]): MomentUploadItem {
+  return { id, name, url, progress: url ? 1 : 0, status: url ? 'done' : 'pending' };
+}
+
+/** Whether two lists name the same pictures, each in whatever form. */
+function isSame(a: readonly string[], b: readonly string[]): boolean {
+  return a.length === b.length && a.every((url, at) => MediaUrl.cacheKey(url) === MediaUrl.cacheKey(b[at]));
+}
