@@ -118,6 +118,16 @@ test('a video call flows both ways, survives changes of network, and leaves noth
   secondPhone,
   service,
 }) => {
+  let losesRestart = false;
+  await page.routeWebSocket(/\/ws\?/, (socket) => {
+    const link = socket.connectToServer();
+    socket.onMessage((frame) => {
+      if (losesRestart && frame.includes('"ice_restart":true')) losesRestart = false;
+      else link.send(frame);
+    });
+  });
+  // The link that stands was made before.
+  await service.control('drop', { uid: 1 });
   await call(page, '视频通话');
   await expect(secondPhone.getByText('邀请你视频通话')).toBeVisible();
   await expect.poll(() => tonesOn(secondPhone)).toBe(1);
@@ -138,9 +148,12 @@ test('a video call flows both ways, survives changes of network, and leaves noth
   expect(await tonesOn(page)).toBe(0);
 
   const before = await Promise.all([page, secondPhone].map(pathName));
+  // The first word of it is lost on the way.
+  losesRestart = true;
   await page.evaluate(() => window.switchNetwork('cellular'));
   await expect.poll(() => pathName(page)).not.toBe(before[0]);
   await expect.poll(() => pathName(secondPhone)).not.toBe(before[1]);
+  expect(losesRestart).toBe(false);
   // Both devices at once, while the link to the service breaks.
   await service.control('drop', { uid: 1 });
   await Promise.all([page, secondPhone].map((phone) => phone.evaluate(() => window.switchNetwork('other'))));

@@ -309,8 +309,7 @@ export class CallController extends Store<CallState> {
   }
 
   private onImLinkChanged(): void {
-    const { phase, isCaller } = this.state;
-    if (this.parts.im.isUp && phase === 'connecting' && !isCaller) this.media?.resendOffer();
+    if (this.parts.im.isUp) this.media?.resendOffer();
   }
 
   // The course of a call

@@ -13,7 +13,7 @@ export interface CallMedia {
   startOffer(): void;
   /** The other side has answered, and its offer is due. */
   awaitOffer(): void;
-  /** Offers again what may have been lost with the link to the service. */
+  /** The link to the service is back: an offer that nobody has answered may have been lost with the last one. */
   resendOffer(): void;
   receive(signal: Signal): void;
   setMuted(isMuted: boolean): void;

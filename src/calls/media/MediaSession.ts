@@ -35,6 +35,7 @@ export class MediaSession implements CallMedia {
   private signalChain: Promise<unknown>;
   /** Candidates that came before the description they belong to. */
   private pendingIce: RTCIceCandidateInit[] = [];
+  private isRestartOffer = false;
   private localSdpSet = false;
   private remoteSdpSet = false;
   /** Offer and answer of the present round are exchanged. */
@@ -83,10 +84,10 @@ export class MediaSession implements CallMedia {
   }
 
   resendOffer(): void {
-    const sdp = this.peer?.localDescription?.sdp;
-    if (!this.localSdpSet || this.remoteSdpSet || !sdp) return;
+    const sdp = this.peer?.signalingState === 'have-local-offer' && this.peer.localDescription?.sdp;
+    if (!sdp) return;
     debugLog('[call]', 'resend offer');
-    this.events.send({ type: 'offer', sdp, isRestart: this.iceRestarting });
+    this.events.send({ type: 'offer', sdp, isRestart: this.isRestartOffer });
     this.startOfferRetryTimer();
   }
 
@@ -160,7 +161,6 @@ export class MediaSession implements CallMedia {
 
   private async offer(): Promise<void> {
     await this.sendOffer(await this.setupPeer(), false);
-    this.startOfferRetryTimer();
   }
 
   private async sendOffer(peer: RTCPeerConnection, isRestart: boolean): Promise<void> {
@@ -170,7 +170,9 @@ export class MediaSession implements CallMedia {
     this.localSdpSet = true;
     this.answerDone = false;
     this.remoteSdpSet = false;
+    this.isRestartOffer = isRestart;
     this.events.send({ type: 'offer', sdp, isRestart });
+    this.startOfferRetryTimer();
   }
 
   private async onSignal(signal: Signal): Promise<void> {
@@ -185,6 +187,11 @@ export class MediaSession implements CallMedia {
   private async handleRemoteOffer({ sdp, isRestart }: Description): Promise<void> {
     if (!isRestart && this.remoteSdpSet && this.answerDone && !this.iceRestarting) {
       debugLog('[call]', 'ignore late offer');
+      const answered = this.peer?.localDescription;
+      // It is repeated because the answer was lost.
+      if (!this.hasConnected && answered?.type === 'answer') {
+        this.events.send({ type: 'answer', sdp: answered.sdp, isRestart: false });
+      }
       return;
     }
     this.offerWaitTimer.cancel();
@@ -246,10 +253,9 @@ export class MediaSession implements CallMedia {
     });
   }
 
+  /** The link to the service may take an offer or its answer along when it breaks, most of all in a restart. */
   private startOfferRetryTimer(): void {
-    this.offerRetryTimer.start(offerRetryMs, () => {
-      if (!this.hasConnected && !this.remoteSdpSet) this.resendOffer();
-    });
+    this.offerRetryTimer.start(offerRetryMs, () => this.resendOffer());
   }
 
   // While it lasts
@@ -291,13 +297,8 @@ export class MediaSession implements CallMedia {
   }
 
   private onConnected(): void {
-    for (const timer of [
-      this.offerWaitTimer,
-      this.offerRetryTimer,
-      this.iceDisconnectTimer,
-      this.iceRestartGuard,
-    ])
-      timer.cancel();
+    // The old path may hold again while a restart is still unanswered: its offer goes on until both sides agree.
+    for (const timer of [this.offerWaitTimer, this.iceDisconnectTimer, this.iceRestartGuard]) timer.cancel();
     this.iceRestarting = false;
     this.iceRestartCount = 0;
     const isFirst = !this.hasConnected;
