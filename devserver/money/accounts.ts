@@ -117,6 +117,7 @@ export async function takePayment(
 interface Entry {
   ledger_id: number;
   biz_type: BizType;
+  remark: string;
   created_at: number;
   peer_uid: number;
   peer_name: string | null;
@@ -139,6 +140,7 @@ export function ledgerOf(service: Service, uid: number, limit: number): JsonMap[
     return {
       ...entry,
       created_at: localTime(entry.created_at),
+      note: entry.remark,
       icon: /^(red_packet|transfer|recharge|withdraw)/.exec(entry.biz_type)?.[0] ?? 'transfer',
       peer_name: peer.name,
       peer_avatar: peer.avatar,

@@ -62,5 +62,13 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     'zombie-fans': () => import('@/friends/ZombieFansPage'),
     'vip-group-intro': () => import('@/membership/VipGroupIntroPage'),
     'video-player': () => import('@/media/player/VideoPlayerPage'),
+    'bill-detail': () => import('@/wallet/bills/WalletBillDetailPage'),
+    'pay-assistant': () => import('@/wallet/assistant/BrentoPayChatPage'),
+    'service-center': () => import('@/wallet/home/WalletServiceCenterPage'),
+    'service-hub': () => import('@/wallet/home/ServiceHubPage'),
+    'stats-category': () => import('@/wallet/stats/StatsCategoryPage'),
+    wallet: () => import('@/wallet/home/WalletPage'),
+    'wallet-bills': () => import('@/wallet/bills/WalletBillsPage'),
+    'wallet-stats': () => import('@/wallet/stats/WalletStatsPage'),
   };
 }

@@ -90,7 +90,28 @@ export interface Routes {
   /** The code by which others pay the user. */
   'receive-code': Page;
   'pay-settings': Page;
+  wallet: Page;
+  /** What the wallet offers, with the balance. */
+  'service-hub': Page;
+  'service-center': Page;
   'wallet-bills': Page;
+  /** An entry of the bill, as the service writes it. */
+  'bill-detail': Page<{ entry: JsonMap }>;
+  /** Works with the entries that are known until it has the newest. */
+  'wallet-stats': Page<{ entries: readonly JsonMap[] }>;
+  'stats-category': Page<{ title: string; entries: readonly JsonMap[] }>;
+  /** Both give the service's last answer, with "balance_fen", once money has moved. */
+  'wallet-recharge': Page<undefined, JsonMap>;
+  'wallet-withdraw': Page<{ balanceFen: number }, JsonMap>;
+  'bank-cards': Page;
+  /** True when a card was added. */
+  'bank-card-add': Page<undefined, boolean>;
+  /** The card as the service writes it. True when it was removed. */
+  'bank-card': Page<{ card: JsonMap }, boolean>;
+  'bank-card-bills': Page<{ card: JsonMap }>;
+  'bank-card-limits': Page<{ card: JsonMap }>;
+  /** Proves the user's real name. */
+  'real-name-auth': Page;
   /** Shows a group to somebody who has its code, and lets them in. */
   'group-qr-join': Page<{ groupId: string }>;
   /** Says what groups can do, and creates one. */

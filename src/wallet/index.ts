@@ -1,8 +1,8 @@
 import { databases } from '@/platform';
 import { imApi } from '@/service';
 import { onSessionEnd, sessionController } from '@/session';
-import { PayBriefStore } from './PayBrief';
-import { WalletLedgerCache } from './WalletLedgerCache';
+import { PayBriefStore } from './assistant/PayBrief';
+import { WalletLedgerCache } from './ledger/WalletLedgerCache';
 
 export const walletLedgerCache = new WalletLedgerCache(databases, () => sessionController.myUid);
 export const payBriefStore = new PayBriefStore(walletLedgerCache, imApi);

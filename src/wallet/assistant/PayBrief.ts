@@ -1,7 +1,7 @@
 import { debugLog, intOf, Store, textOf, yuan } from '@/base';
 import type { ImApiService } from '@/service';
 import { sessionEpoch } from '@/session';
-import { type LedgerEntry, timeOf, type WalletLedgerCache } from './WalletLedgerCache';
+import { type LedgerEntry, timeOf, type WalletLedgerCache } from '../ledger/WalletLedgerCache';
 
 /** One line about the newest movement of money. */
 export class BrentoPayBrief {

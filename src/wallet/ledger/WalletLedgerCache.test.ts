@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, test } from 'vitest';
 import { MemoryDatabases } from '@/platform/testing';
-import { BrentoPayBrief, PayBriefStore } from './PayBrief';
+import { BrentoPayBrief, PayBriefStore } from '../assistant/PayBrief';
 import { type LedgerEntry, WalletLedgerCache } from './WalletLedgerCache';
 
 let databases: MemoryDatabases;

@@ -1,0 +1,28 @@
+import type { ImApiService } from '@/service';
+import { LoadingState } from '../LoadingState';
+import type { LedgerEntry } from '../ledger/WalletLedgerCache';
+import type { BillFilter } from './bills';
+
+interface Bills {
+  /** In the service's order, newest first. */
+  entries: readonly LedgerEntry[];
+  isLoading: boolean;
+  filter: BillFilter;
+  query: string;
+}
+
+export class BillsState extends LoadingState<Bills> {
+  constructor(private readonly api: Pick<ImApiService, 'walletLedger'>) {
+    super({ entries: [], isLoading: true, filter: 'all', query: '' });
+  }
+
+  override enter(): void {
+    super.enter();
+    void this.load();
+  }
+
+  load = (): Promise<void> => this.loadWith(async () => ({ entries: await this.api.walletLedger(200) }));
+
+  setFilter = (filter: BillFilter): void => this.update({ filter });
+  search = (query: string): void => this.update({ query });
+}

@@ -1,0 +1,133 @@
+import { memo, useMemo } from 'react';
+import { usePageState, useStore } from '@/base';
+import { nav, usePage } from '@/nav';
+import { imApi } from '@/service';
+import {
+  AppBarButton,
+  ChevronDownIcon,
+  ChevronRightIcon,
+  CloseIcon,
+  LoadState,
+  MoreIcon,
+  Page,
+  SearchIcon,
+  VemoPullRefresh,
+  VemoToast,
+} from '@/ui';
+import { deltaOf, plainYuan, signedYuan, titleOf } from '../ledger/entry';
+import { LedgerEntryIcon } from '../ledger/LedgerEntryIcon';
+import type { LedgerEntry } from '../ledger/WalletLedgerCache';
+import { showChoices } from '../showChoices';
+import { BillsState } from './BillsState';
+import { type BillFilter, filterBills, filterLabels, groupByMonth, type MonthGroup, rowTime } from './bills';
+import css from './WalletBillsPage.module.css';
+
+/** The user's bill by month. */
+export default function WalletBillsPage() {
+  const page = usePage();
+  const bills = usePageState(() => new BillsState(imApi));
+  const { entries, isLoading, filter, query } = useStore(bills, (state) => state);
+  const months = useMemo(() => groupByMonth(filterBills(entries, filter, query)), [entries, filter, query]);
+  return (
+    <Page
+      title="账单"
+      leading={
+        <AppBarButton aria-label="关闭" onClick={page.back}>
+          <CloseIcon size={22} />
+        </AppBarButton>
+      }
+      actions={
+        <AppBarButton aria-label="更多" onClick={() => VemoToast.show('更多：可导出账单（演示）', 1000)}>
+          <MoreIcon size={22} />
+        </AppBarButton>
+      }
+      bodyClassName={css.body}
+    >
+      <FilterBar bills={bills} />
+      <div className={css.months}>
+        {isLoading ? (
+          <LoadState />
+        ) : (
+          <VemoPullRefresh onRefresh={bills.load}>
+            {months.length === 0 && <p className={css.empty}>暂无账单</p>}
+            {months.map((month) => (
+              <Month key={month.label} month={month} />
+            ))}
+          </VemoPullRefresh>
+        )}
+      </div>
+    </Page>
+  );
+}
+
+function FilterBar({ bills }: { bills: BillsState }) {
+  const { filter, query } = useStore(bills, (state) => state);
+  const pickFilter = async () => {
+    const choices = Object.entries(filterLabels).map(([id, label]) => ({ id: id as BillFilter, label }));
+    const picked = await showChoices({ title: '筛选', choices, selected: filter });
+    if (picked) bills.setFilter(picked);
+  };
+  return (
+    <div className={css.filters}>
+      <button type="button" onClick={() => void pickFilter()}>
+        {filterLabels[filter]}
+        <ChevronDownIcon size={14} />
+      </button>
+      <label className={css.search}>
+        <SearchIcon size={16} />
+        <input
+          type="search"
+          placeholder="查找交易"
+          aria-label="查找交易"
+          value={query}
+          onChange={(event) => bills.search(event.target.value)}
+        />
+        {query && (
+          <button type="button" aria-label="清除" onClick={() => bills.search('')}>
+            <CloseIcon size={14} />
+          </button>
+        )}
+      </label>
+      <button
+        type="button"
+        className={css.link}
+        onClick={() => void nav.open('wallet-stats', { entries: bills.state.entries })}
+      >
+        收支统计
+        <ChevronRightIcon size={14} />
+      </button>
+    </div>
+  );
+}
+
+const Month = memo(function Month({ month }: { month: MonthGroup }) {
+  return (
+    <section className={css.month}>
+      <header>
+        <h2>{month.label}</h2>
+        <ChevronDownIcon size={14} />
+        <p>
+          <span>支出 ¥{plainYuan(month.expenseFen)}</span>
+          <span>收入 ¥{plainYuan(month.incomeFen)}</span>
+        </p>
+      </header>
+      {month.entries.map((entry, at) => (
+        <BillRow key={at} entry={entry} />
+      ))}
+    </section>
+  );
+});
+
+function BillRow({ entry }: { entry: LedgerEntry }) {
+  const fen = deltaOf(entry);
+  return (
+    <button type="button" className={css.bill} onClick={() => void nav.open('bill-detail', { entry })}>
+      <LedgerEntryIcon entry={entry} size={44} />
+      <span className={css.words}>
+        <span className={css.title}>{titleOf(entry)}</span>
+        <span className={css.time}>{rowTime(entry)}</span>
+      </span>
+      <span className={fen < 0 ? css.amount : css.income}>{signedYuan(fen)}</span>
+    </button>
+  );
+}

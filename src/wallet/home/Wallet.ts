@@ -1,0 +1,78 @@
+import { errorText, intOf, intOrNone, type JsonMap } from '@/base';
+import type { ImApiService } from '@/service';
+import type { FeatureFlags } from '@/session';
+import { LoadingState } from '../LoadingState';
+
+interface WalletParts {
+  api: Pick<ImApiService, 'walletBalance' | 'identityInfo'>;
+  prefs: { getBool: (key: string, def?: boolean) => Promise<boolean> };
+  features: Pick<FeatureFlags, 'visible' | 'enabled' | 'tip'>;
+  toast: (message: string) => void;
+  openRecharge: () => Promise<JsonMap | undefined>;
+  openWithdraw: (balanceFen: number) => Promise<JsonMap | undefined>;
+  openRealName: () => Promise<unknown>;
+}
+
+interface WalletView {
+  balanceFen: number;
+  isLoading: boolean;
+  isHidden: boolean;
+  showsBills: boolean;
+}
+
+/** The balance, and the ways in and out. */
+export class Wallet extends LoadingState<WalletView> {
+  constructor(private readonly parts: WalletParts) {
+    super({ balanceFen: 0, isLoading: true, isHidden: false, showsBills: true });
+  }
+
+  override enter(): void {
+    super.enter();
+    void this.load();
+  }
+
+  load = (): Promise<void> =>
+    this.loadWith(async () => {
+      const { api, prefs, features } = this.parts;
+      const balanceFen = await api.walletBalance();
+      const isWanted = await prefs.getBool('wallet_show_ledger', true);
+      return { balanceFen, showsBills: isWanted && features.visible('wallet_bills') };
+    });
+
+  toggleHidden = (): void => this.update({ isHidden: !this.state.isHidden });
+
+  async recharge(): Promise<void> {
+    if (this.allows('wallet_recharge')) this.take(await this.parts.openRecharge());
+  }
+
+  async withdraw(): Promise<void> {
+    const { api, toast, openRealName, openWithdraw } = this.parts;
+    if (!this.allows('wallet_withdraw')) return;
+    if (this.state.balanceFen <= 0) return toast('余额不足');
+    let identity: JsonMap;
+    try {
+      identity = await api.identityInfo();
+    } catch (error) {
+      if (this.isShown) toast(errorText(error));
+      return;
+    }
+    if (!this.isShown) return;
+    if (identity.real_name_verified === true || intOf(identity.auth_status) === 2)
+      return this.take(await openWithdraw(this.state.balanceFen));
+    toast('请先完成实名认证后再提现');
+    await openRealName();
+  }
+
+  private allows(key: string): boolean {
+    const { features, toast } = this.parts;
+    if (!features.visible(key)) return false;
+    if (features.enabled(key)) return true;
+    toast(features.tip(key));
+    return false;
+  }
+
+  private take(answer: JsonMap | undefined): void {
+    const balanceFen = intOrNone(answer?.balance_fen);
+    if (balanceFen !== undefined && this.isShown) this.update({ balanceFen });
+  }
+}

@@ -1,0 +1,28 @@
+import { firstOf, intOf, parseServiceTime, textOf } from '@/base';
+import type { LedgerEntry } from './WalletLedgerCache';
+
+/** Fen; below 0 when the money left. */
+export const deltaOf = (entry: LedgerEntry): number => intOf(entry.delta_fen);
+
+/** Such as "transfer_send" or "recharge". */
+export const bizTypeOf = (entry: LedgerEntry): string => textOf(entry.biz_type);
+
+/** Epoch milliseconds, or none when nobody can tell. */
+export const createdAtOf = (entry: LedgerEntry): number | undefined =>
+  parseServiceTime(textOf(entry.created_at));
+
+const redPacketTitle = '帕言红包';
+
+export function titleOf(entry: LedgerEntry): string {
+  const title = textOf(firstOf(entry, 'title', 'remark', 'biz_type'), '交易').trim();
+  if (title === redPacketTitle) return '红包';
+  return title.startsWith(`${redPacketTitle}-`) ? title.slice(redPacketTitle.length + 1) : title;
+}
+
+/** As in "+12.50"; nothing at all counts as income. */
+export const signedYuan = (fen: number): string => `${fen < 0 ? '-' : '+'}${plainYuan(fen)}`;
+
+/** Without sign and currency. */
+export const plainYuan = (fen: number): string => (Math.abs(fen) / 100).toFixed(2);
+
+export const twoDigits = (value: number): string => String(value).padStart(2, '0');
