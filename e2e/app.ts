@@ -151,15 +151,21 @@ async function keepPreferences(page: Page, origin: string, preferences: object):
 /** The home's last tab. */
 export const me = (page: Page) => page.getByTestId('home').getByRole('button', { name: '我', exact: true });
 
-export async function signOut(page: Page): Promise<void> {
+export async function openSettings(page: Page): Promise<void> {
   await me(page).click();
+  await page.getByRole('button', { name: '设置', exact: true }).click();
+  await page.getByRole('heading', { name: '设置', exact: true }).waitFor();
+}
+
+export async function signOut(page: Page): Promise<void> {
+  await openSettings(page);
   await page.getByRole('button', { name: '退出登录' }).click();
-  await page.getByRole('button', { name: '退出', exact: true }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '退出登录' }).click();
 }
 
 /** Leads to the list of saved accounts. */
 export async function openAccounts(page: Page): Promise<void> {
-  await me(page).click();
+  await openSettings(page);
   await page.getByRole('button', { name: '切换账号' }).click();
   await page.getByRole('button', { name: '添加账号' }).waitFor();
 }

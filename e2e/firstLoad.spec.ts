@@ -30,5 +30,5 @@ test('the home needs few scripts, and a tab that could not be loaded can be trie
   await expect(retry).toBeVisible();
   await page.unroute(isLater);
   await retry.click();
-  await expect(page.getByRole('button', { name: '退出登录' })).toBeVisible();
+  await expect(page.getByRole('button', { name: '设置' })).toBeVisible();
 });

@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
-import { expect, logIn, me, openAccounts, signIn, test } from './app';
+import { expect, logIn, openAccounts, openSettings, signIn, test } from './app';
 
 const contactsTab = (page: Page) => page.getByRole('navigation').getByRole('button', { name: '通讯录' });
 const newFriends = (page: Page) => page.getByRole('button', { name: /新的朋友/ });
-const results = (page: Page) => page.getByText('澜朵号：');
+const results = (page: Page) => page.getByText('澜朵号：').filter({ visible: true });
 
 async function search(page: Page, text: string): Promise<void> {
   await contactsTab(page).click();
@@ -83,8 +83,9 @@ test('the phone book shows who is here, or what is missing', async ({ page, serv
 
 test('one-way friends are deleted by a swipe, or several after a long press', async ({ page, service }) => {
   await signIn(page, service);
-  await me(page).click();
+  await openSettings(page);
   await page.getByRole('button', { name: '清理僵尸粉' }).click();
+  await expect(page.getByRole('heading', { name: '清理僵尸粉' })).toBeInViewport({ ratio: 1 });
   const middle = async (name: string) => {
     const { y, height } = (await page.getByText(name, { exact: true }).last().boundingBox())!;
     return y + height / 2;
@@ -105,7 +106,7 @@ test('one-way friends are deleted by a swipe, or several after a long press', as
   await page.getByRole('button', { name: '批量删除' }).click();
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
   await expect(page.getByText('暂无「拉黑我的人」')).toBeVisible();
-  await page.goBack();
+  for (let pages = 0; pages < 2; pages++) await page.goBack();
   await contactsTab(page).click();
   await expect(page.getByText('陈屿').first()).toBeAttached();
   await expect(page.getByText('魏来')).toHaveCount(0);

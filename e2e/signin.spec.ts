@@ -35,7 +35,7 @@ test('a new person registers, and comes back by SMS code', async ({ page, servic
   await page.getByTestId('home').waitFor();
   await page.setViewportSize({ width: 360, height: 720 });
   await me(page).click();
-  await expect(page.getByRole('heading', { name: '安然' })).toBeVisible();
+  await expect(page.getByRole('button', { name: '安然，个人信息' })).toBeVisible();
   const picture = page.getByTestId('home').locator('section:not([inert]) img').first();
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(512);
 
@@ -48,7 +48,7 @@ test('a new person registers, and comes back by SMS code', async ({ page, servic
   await expect(page.getByRole('button', { name: /^\d+s$/ })).toBeDisabled();
   await page.getByPlaceholder('验证码').press('Enter');
   await me(page).click();
-  await expect(page.getByRole('heading', { name: '安然' })).toBeVisible();
+  await expect(page.getByRole('button', { name: '安然，个人信息' })).toBeVisible();
 });
 
 test('accounts are switched without signing in again, also while the service is off', async ({
@@ -58,7 +58,7 @@ test('accounts are switched without signing in again, also while the service is 
   const rows = page.getByTestId('home').locator('section').first();
   const shows = async (name: string, own: string, foreign: string) => {
     await me(page).click();
-    await expect(page.getByRole('heading', { name })).toBeVisible();
+    await expect(page.getByRole('button', { name: `${name}，个人信息` })).toBeVisible();
     await expect(rows).toContainText(own);
     await expect(rows).not.toContainText(foreign);
   };
@@ -90,6 +90,6 @@ test('accounts are switched without signing in again, also while the service is 
   await openAccounts(page);
   await page.getByRole('button', { name: '陈屿 demo2' }).click();
   await expect(page.getByRole('button', { name: '陈屿 demo2' })).toHaveCount(0);
-  await page.getByRole('button', { name: '返回' }).click();
+  for (let pages = 0; pages < 2; pages++) await page.goBack();
   await shows('林小满', '陈屿', '林小满');
 });

@@ -43,7 +43,8 @@ export const rooms = {
   masssend: [...common, 'media', 'contacts'],
 
   moments: inChats,
-  me: [...common, 'media'],
+  me: [...common, 'membership'],
+  report: [...common, 'bubbles'],
   security: [...common, 'media'],
   home: [...common, 'bubbles', 'wallet', 'masssend'],
 };

@@ -129,7 +129,29 @@ describe('the own account', () => {
     ['constructor', 'x', 400],
   ])('edits %s to "%s": %i', async (field, value, code) => {
     const token = await service.signIn(1);
+    await service.call('/api/user/verifyPwd', { password: 'demo1234' }, token);
     expect(await service.call('/api/user/edit', { field, value }, token)).toMatchObject({ code });
+  });
+
+  it('gives members another account ID, three times a year, each time after the password', async () => {
+    const change = async (uid: number, value: string, password = 'demo1234') => {
+      const token = await service.signIn(uid);
+      await service.call('/api/user/verifyPwd', { password }, token);
+      return (await service.call('/api/user/edit', { field: 'vemo_id', value }, token)).msg;
+    };
+    expect(await change(2, 'chenyu-2026')).toBe('自定义澜朵号为 VIP 专属权益');
+    expect(await change(1, 'xiaoman-1', 'wrong')).toBe('请先验证登录密码');
+    for (const id of ['xiaoman-1', 'xiaoman-2', 'xiaoman-3']) expect(await change(1, id)).toBe('ok');
+    expect(await change(1, 'xiaoman-4')).toBe('本年度澜朵号修改次数已用完');
+  });
+
+  it('keeps a signature of 64 emoji whole', async () => {
+    const token = await service.signIn(1);
+    const sign = async (value: string) =>
+      (await service.call('/api/user/edit', { field: 'sign', value }, token)).code;
+    const family = '👨‍👩‍👧‍👦';
+    expect([await sign(family.repeat(64)), await sign(family.repeat(65))]).toEqual([200, 400]);
+    expect((await service.call('/api/user/info', undefined, token)).data.sign).toBe(family.repeat(64));
   });
 
   it('changes the password only with the old one, and keeps this device signed in', async () => {

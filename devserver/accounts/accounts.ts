@@ -1,10 +1,11 @@
 import { randomInt } from 'node:crypto';
 import { intIn, requiredText, textIn } from '../input';
+import { isVip } from '../membership/vip';
 import { row } from '../query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
 import { checkNewPassword, hashPassword, isPassword } from './passwords';
 import { sampleUsers } from './sampleUsers';
-import { confirmSignIn, endSignIns, signInsSchema, signOut, startSignIn } from './signIns';
+import { confirmSignIn, endSignIns, signInsSchema, signOut, spendConfirmation, startSignIn } from './signIns';
 import { checkCode, checkMobile, sendCode, smsCodesSchema, spendCode } from './smsCodes';
 
 interface User {
@@ -177,10 +178,18 @@ function isNameTaken(service: Service, name: string, uid: number): boolean {
   );
 }
 
+/** An emoji of several signs is one character to whoever writes it. */
+function charactersIn(text: string): number {
+  return [...new Intl.Segmenter('zh', { granularity: 'grapheme' }).segment(text)].length;
+}
+
 const fields: Record<string, (service: Service, uid: number, value: string) => string | number> = {
   nickname: (_service, _uid, value) => checkNickname(value),
   avatar: (_service, _uid, value) => checkPictureAddress(value),
-  sign: (_service, _uid, value) => value.slice(0, 200),
+  sign: (_service, _uid, value) => {
+    if (charactersIn(value) > 64) throw new Refusal('个性签名不能超过64个字');
+    return value;
+  },
   sex: (_service, _uid, value) => {
     if (!['0', '1', '2'].includes(value)) throw new Refusal('参数错误');
     return Number(value);
@@ -189,6 +198,7 @@ const fields: Record<string, (service: Service, uid: number, value: string) => s
     if (!/^[a-zA-Z][-_a-zA-Z0-9]{5,19}$/.test(value)) {
       throw new Refusal('澜朵号须字母开头，6-20 位，支持字母、数字、下划线、减号');
     }
+    if (!isVip(service, uid)) throw new Refusal('自定义澜朵号为 VIP 专属权益');
     if (isNameTaken(service, value, uid)) throw new Refusal('该澜朵号已被使用');
     if (vemoIdQuota(service, uid).remaining < 1) throw new Refusal('本年度澜朵号修改次数已用完');
     service.db.run('INSERT INTO vemo_id_changes VALUES (?, ?)', [uid, service.now()]);
@@ -196,12 +206,14 @@ const fields: Record<string, (service: Service, uid: number, value: string) => s
   },
 };
 
-function edit({ service, uid, input }: Call): void {
+function edit({ service, uid, token, input }: Call): void {
   const field = textIn(input, 'field');
   const check = Object.hasOwn(fields, field) ? fields[field] : undefined;
   if (!check) throw new Refusal('不支持修改该资料');
   service.transaction(() => {
     const value = check(service, uid, textIn(input, 'value').trim());
+    // A refusal leaves the confirmation unspent, so that another ID can be tried.
+    if (field === 'vemo_id' && !spendConfirmation(service, token)) throw new Refusal('请先验证登录密码');
     service.db.run(`UPDATE users SET ${field} = ? WHERE id = ?`, [value, uid]);
   });
 }

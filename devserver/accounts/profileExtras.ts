@@ -32,7 +32,7 @@ export const profileExtras: Family = {
     'POST /api/im/profile/extra': ({ service, uid, input }) => {
       service.transaction(() => {
         for (const field of ['region', 'pat', 'ringtone']) {
-          if (field in input) save(service, uid, field, textIn(input, field, 500).trim());
+          if (field in input) save(service, uid, field, textIn(input, field, 500));
         }
       });
       return extras(service, uid);

@@ -25,6 +25,15 @@ export class VipStore extends Store<VipState> {
     super(noMember);
   }
 
+  /** Empty for who is no member, or is one without end. */
+  get expireText(): string {
+    const endsMs = parseTime(this.state.expireAt);
+    if (!this.state.isVip || endsMs === undefined) return '';
+    const end = new Date(endsMs);
+    const twoDigits = (value: number) => String(value).padStart(2, '0');
+    return `有效期至${end.getFullYear()}-${twoDigits(end.getMonth() + 1)}-${twoDigits(end.getDate())}`;
+  }
+
   /** What the device remembers decides until the service answers, and when it doesn't. Never fails. */
   async reload(): Promise<void> {
     const { preferences, api, viewerUid } = this.parts;

@@ -243,6 +243,23 @@ export interface Routes {
   'chat-search': Page<{ conversationId: string; title: string; avatar: string }, { msgId: string }>;
   /** Buys or renews a membership. */
   'buy-vip': Page;
+  'invite-reward': Page;
+  /** Everything about money: balance, cards, pay settings. */
+  'service-hub': Page;
+  'real-name-auth': Page;
+  'export-records': Page;
+  /** The operator's licences and certificates. */
+  about: Page;
+  settings: Page;
+  /** Mobile number, login password and devices. */
+  'account-security': Page;
+  'minor-mode': Page;
+  'notification-settings': Page;
+  'display-settings': Page;
+  'storage-cleanup': Page;
+  /** Clears and deletes the user's chats, one or all. */
+  'chat-histories': Page;
+  'desktop-guide': Page;
   login: Page;
   register: Page;
   /** For a signed-in user who forgot the password. True when a new one was set. */

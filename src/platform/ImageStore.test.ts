@@ -57,3 +57,16 @@ test('memory holds the 280 pictures that were used last', async () => {
   await store.load(at(280));
   expect([0, 1, 2].map((index) => store.peek(at(index)) !== undefined)).toEqual([true, false, true]);
 });
+
+test('cleared pictures leave the device, and are fetched anew after a restart', async () => {
+  const fetch = vi.fn(async () => picture(7));
+  vi.stubGlobal('fetch', fetch);
+  const store = new ImageStore();
+  await store.load(source);
+  await vi.waitFor(async () => expect(await store.storedBytes()).toBe(7));
+  await store.clearStored();
+  expect(await store.storedBytes()).toBe(0);
+  expect(store.peek(source)).toMatch(/^blob:/);
+  await new ImageStore().load(source);
+  expect(fetch).toHaveBeenCalledTimes(2);
+});

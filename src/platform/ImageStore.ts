@@ -69,6 +69,21 @@ export class ImageStore {
       .catch((error) => debugLog('[images]', 'not stored:', error));
   }
 
+  /** How much the device keeps, in bytes. */
+  async storedBytes(): Promise<number> {
+    const cache = await this.openCache();
+    let bytes = 0;
+    for (const key of (await cache?.keys()) ?? [])
+      bytes += (await (await cache!.match(key))?.blob())?.size ?? 0;
+    return bytes;
+  }
+
+  /** Takes all pictures off the device. Those on screen stay there. */
+  async clearStored(): Promise<void> {
+    const cache = await this.openCache();
+    await Promise.all(((await cache?.keys()) ?? []).map((key) => cache!.delete(key)));
+  }
+
   private async open(source: ImageSource): Promise<string | undefined> {
     let blob = await this.stored(source);
     try {

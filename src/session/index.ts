@@ -52,6 +52,7 @@ export * from './ImKeepAlive';
 export { decodeStored, LocalDatabase, moveFromPreferences } from './LocalDatabase';
 export * from './mergeServerPage';
 export * from './NotificationPrefsStore';
+export { findLeftovers } from './outbox/findLeftovers';
 export { Outbox, type OutboxListener, type Outcome, type Posted, type PostOptions } from './outbox/Outbox';
 export { isStranger } from './outbox/obstacleFor';
 export type { FileRole, PostFiles, PostTarget } from './outbox/Post';

@@ -2,10 +2,9 @@ import { usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
 import { type SavedAccount, tokenStorage } from '@/service';
 import { sessionController } from '@/session';
-import { CheckIcon, CloseIcon, Page, PlusIcon, VemoAvatar, VemoCellGroup, VemoToast } from '@/ui';
+import { BusyVeil, CheckIcon, CloseIcon, Page, PlusIcon, VemoAvatar, VemoCellGroup, VemoToast } from '@/ui';
 import css from './AccountSwitchPage.module.css';
 import { AccountSwitchPageState } from './AccountSwitchPageState';
-import { BusyVeil } from './BusyVeil';
 import { untilSignedIn } from './untilSignedIn';
 
 export default function AccountSwitchPage() {

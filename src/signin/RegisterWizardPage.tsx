@@ -6,6 +6,7 @@ import { sessionController } from '@/session';
 import {
   AppBarButton,
   BackButton,
+  BusyVeil,
   Button,
   CardIcon,
   ChevronRightIcon,
@@ -19,7 +20,6 @@ import {
 } from '@/ui';
 import { showAccountSecurityTip } from './AccountSecurityTip';
 import { AgreeBox } from './AgreeBox';
-import { BusyVeil } from './BusyVeil';
 import { Field, PasswordField } from './Field';
 import fieldCss from './Field.module.css';
 import { LegalLinks } from './LegalLinks';

@@ -1,8 +1,17 @@
 import { type FormEvent, useRef, useState } from 'react';
 import { errorText } from '@/base';
 import { usePage } from '@/nav';
-import { AppBarButton, BackButton, Button, CloseIcon, GroupAvatar, Page, VemoAvatar, VemoToast } from '@/ui';
-import { LimitedField } from '../LimitedField';
+import {
+  AppBarButton,
+  BackButton,
+  Button,
+  CloseIcon,
+  GroupAvatar,
+  LimitedField,
+  Page,
+  VemoAvatar,
+  VemoToast,
+} from '@/ui';
 import css from './GroupTextEditPage.module.css';
 
 export type GroupTextEditKind = 'myNickname' | 'remark' | 'groupName';

@@ -1,8 +1,7 @@
 import { usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
-import { AppBarButton, Page, VemoSettingsGroup, VemoSettingsSwitchTile, VemoToast } from '@/ui';
-import { LimitedField } from '../LimitedField';
+import { AppBarButton, LimitedField, Page, VemoSettingsGroup, VemoSettingsSwitchTile, VemoToast } from '@/ui';
 import { NavRow } from '../rows';
 import { GroupCheckinRecordsPage } from './GroupCheckinRecordsPage';
 import { defaultPrompt, GroupNoticeEdit, type NoticeSource } from './GroupNoticeEdit';

@@ -61,6 +61,15 @@ export class BrowserPreferences extends MemoryPreferences {
     return write;
   }
 
+  /** What the device has now, with what other tabs have written since this one started. */
+  async storedKeys(): Promise<string[]> {
+    await this.lastWrite;
+    const file = await PreferenceFile.open();
+    const stored = await file.readAll();
+    file.close();
+    return stored.map(([key]) => key);
+  }
+
   private async readFile(): Promise<void> {
     this.file = await PreferenceFile.open();
     const clear: Record<string, string> = {};

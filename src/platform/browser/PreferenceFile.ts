@@ -14,6 +14,10 @@ export class PreferenceFile {
     return new PreferenceFile(await resultOf(request));
   }
 
+  close(): void {
+    this.database.close();
+  }
+
   async readAll(): Promise<[string, unknown][]> {
     const store = this.database.transaction(values).objectStore(values);
     const [names, contents] = await Promise.all([resultOf(store.getAllKeys()), resultOf(store.getAll())]);

@@ -3,7 +3,7 @@ import type { Preferences } from '@/platform';
 import { decodeStored } from '../LocalDatabase';
 import { decodePost, encodePost, type Post } from './Post';
 
-const prefixOf = (uid: number) => `im_outbox_${uid}_`;
+export const prefixOf = (uid: number) => `im_outbox_${uid}_`;
 
 /** The posts of one user on the device. Each has a preference of its own, so that two tabs don't undo each other's. */
 export class PostFolder {

@@ -1,4 +1,5 @@
 import { Children, type ReactNode } from 'react';
+import { FeatureUpdateDot } from '../brand/FeatureUpdateDot';
 import { ChevronRightIcon } from '../icons';
 import { VemoJellySwitch } from './JellySwitch';
 import css from './settings.module.css';
@@ -18,13 +19,20 @@ export function VemoSettingsGroup({ children, topMargin = 0 }: { children: React
 
 interface VemoSettingsNavTileProps {
   title: string;
+  value?: string;
+  /** Whose red dot stands beside the title. */
+  feature?: string;
   onTap?: () => void;
 }
 
-export function VemoSettingsNavTile({ title, onTap }: VemoSettingsNavTileProps) {
+export function VemoSettingsNavTile({ title, value, feature, onTap }: VemoSettingsNavTileProps) {
   return (
     <button type="button" className={css.tile} disabled={!onTap} onClick={onTap}>
-      <span className={css.title}>{title}</span>
+      <span className={css.title}>
+        {title}
+        {feature && <FeatureUpdateDot featureKey={feature} />}
+      </span>
+      {value && <span className={css.value}>{value}</span>}
       <ChevronRightIcon size={20} color="var(--vemo-chevron)" />
     </button>
   );

@@ -4,8 +4,15 @@ import { PersonRow, personLineFrom, personRowHeight } from '@/contacts';
 import { LongList } from '@/letters';
 import { nav, usePage } from '@/nav';
 import { type GroupInfo, imApi } from '@/service';
-import { Button, Page, Sheet, VemoMaterialDateTimePicker, VemoSettingsGroup, VemoToast } from '@/ui';
-import { LimitedField } from '../../LimitedField';
+import {
+  Button,
+  LimitedField,
+  Page,
+  Sheet,
+  VemoMaterialDateTimePicker,
+  VemoSettingsGroup,
+  VemoToast,
+} from '@/ui';
 import { memberAvatar, memberName, memberUid } from '../../members';
 import { NavRow } from '../../rows';
 import sheets from '../../sheets.module.css';

@@ -1,5 +1,5 @@
-import { Spinner } from '@/ui';
 import css from './BusyVeil.module.css';
+import { Spinner } from './Spinner';
 
 /** Covers the page around it and takes all taps. */
 export function BusyVeil({ dimmed = 0 }: { dimmed?: number }) {

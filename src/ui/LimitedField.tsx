@@ -5,8 +5,9 @@ type Field = HTMLInputElement | HTMLTextAreaElement;
 interface LimitedFieldProps
   extends Omit<ComponentProps<'textarea'>, 'onChange' | 'value' | 'ref' | 'maxLength'> {
   value: string;
-  /** Characters as people count them. */
   max: number;
+  /** What counts as one character: a code point unless told otherwise. */
+  split?: (text: string) => string[];
   onChange: (value: string) => void;
   isMultiline?: boolean;
   ref?: (field: Field | null) => void;
@@ -16,9 +17,10 @@ interface LimitedFieldProps
  * A text field that takes no more than `max` characters. The browser's own limit counts an emoji twice, and so would
  * stop earlier.
  */
-export function LimitedField({ max, onChange, isMultiline = false, ...rest }: LimitedFieldProps) {
+export function LimitedField(props: LimitedFieldProps) {
+  const { max, split = codePointsOf, onChange, isMultiline = false, ...rest } = props;
   const take = (field: Field) => {
-    dropExcess(field, max);
+    dropExcess(field, max, split);
     onChange(field.value);
   };
   const shared = {
@@ -34,12 +36,14 @@ export function LimitedField({ max, onChange, isMultiline = false, ...rest }: Li
   return <input type="text" {...(shared as object)} />;
 }
 
+const codePointsOf = (text: string) => [...text];
+
 /** Takes away the last of what was just written, and leaves what stands behind the cursor. */
-function dropExcess(field: Field, max: number): void {
-  const excess = [...field.value].length - max;
+function dropExcess(field: Field, max: number, split: (text: string) => string[]): void {
+  const excess = split(field.value).length - max;
   if (excess <= 0) return;
   const cursor = field.selectionStart ?? field.value.length;
-  const kept = [...field.value.slice(0, cursor)].slice(0, -excess).join('');
+  const kept = split(field.value.slice(0, cursor)).slice(0, -excess).join('');
   field.value = kept + field.value.slice(cursor);
   field.setSelectionRange(kept.length, kept.length);
 }

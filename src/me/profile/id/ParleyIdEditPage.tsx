@@ -1,0 +1,71 @@
+import { type FormEvent, useState } from 'react';
+import { usePage } from '@/nav';
+import { authService } from '@/service';
+import { sessionController } from '@/session';
+import { BackButton, Button, Page, VemoToast } from '@/ui';
+import { useWork } from '../../useWork';
+import { profileExtraStore } from '../profileExtras';
+import css from './parleyId.module.css';
+
+const idForm = /^[a-zA-Z][-_a-zA-Z0-9]{5,19}$/;
+
+/** Takes the new account ID. True once the service has it. */
+export function ParleyIdEditPage() {
+  const page = usePage<boolean>();
+  const [current] = useState(sessionController.state.session?.parleyId ?? '');
+  const [text, setText] = useState(current);
+  const [isBusy, run] = useWork();
+  const wanted = text.trim();
+  const canSave = wanted !== '' && wanted !== current;
+
+  const save = (event: FormEvent) => {
+    event.preventDefault();
+    if (isBusy || !canSave) return;
+    if (!idForm.test(wanted))
+      return VemoToast.show('澜朵号须字母开头，6-20 位，支持字母、数字、下划线、减号', 4000);
+    void run(async () => {
+      await authService.editField('vemo_id', wanted);
+      profileExtraStore.clear();
+      await sessionController.refreshProfile();
+      VemoToast.show('澜朵号已修改', 4000);
+      page.close(true);
+    });
+  };
+
+  return (
+    <Page
+      background="var(--vemo-cell-bg)"
+      leading={<BackButton onClick={() => page.close(false)} />}
+      footer={
+        <div className={css.footer}>
+          <Button type="submit" form="new-id" isBusy={isBusy} disabled={!canSave}>
+            完成
+          </Button>
+        </div>
+      }
+    >
+      <form id="new-id" className={css.form} onSubmit={save}>
+        <h2>设置澜朵号</h2>
+        <p>澜朵号是账号的唯一凭证。VIP 每年可修改 3 次，修改成功后立即生效。</p>
+        <label>
+          新澜朵号
+          <span className={css.field}>
+            <input
+              type="text"
+              // biome-ignore lint/a11y/noAutofocus: the page asks for nothing else.
+              autoFocus
+              autoCapitalize="off"
+              autoCorrect="off"
+              spellCheck={false}
+              enterKeyHint="done"
+              maxLength={20}
+              placeholder="填写新的澜朵号"
+              value={text}
+              onChange={(event) => setText(event.target.value)}
+            />
+          </span>
+        </label>
+      </form>
+    </Page>
+  );
+}

@@ -1,0 +1,37 @@
+import { debugLog, intOf, Store } from '@/base';
+import type { ImApiService } from '@/service';
+import { sessionEpoch } from '@/session';
+
+interface IdentityState {
+  /** 0 not begun, 1 under review, 2 verified, 3 refused; none while nobody knows. */
+  status: number | undefined;
+}
+
+const labels = ['去认证', '审核中', '已认证', '未通过'];
+
+/** How far the user has come in proving who they are. */
+export class IdentityStatus extends Store<IdentityState> {
+  constructor(
+    private readonly api: Pick<ImApiService, 'identityInfo'>,
+    private readonly viewerUid: () => number,
+  ) {
+    super({ status: undefined });
+  }
+
+  get label(): string {
+    return labels[this.state.status ?? -1] ?? '';
+  }
+
+  /** Never fails; what was known stays then. */
+  async load(): Promise<void> {
+    if (this.viewerUid() < 1) return this.update({ status: undefined });
+    const epoch = sessionEpoch();
+    try {
+      const info = await this.api.identityInfo();
+      if (epoch !== sessionEpoch()) return;
+      this.update({ status: info.real_name_verified === true ? 2 : intOf(info.auth_status) });
+    } catch (error) {
+      debugLog('[me]', 'identity status:', error);
+    }
+  }
+}
