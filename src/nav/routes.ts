@@ -244,9 +244,6 @@ export interface Routes {
   /** Buys or renews a membership. */
   'buy-vip': Page;
   'invite-reward': Page;
-  /** Everything about money: balance, cards, pay settings. */
-  'service-hub': Page;
-  'real-name-auth': Page;
   'export-records': Page;
   /** The operator's licences and certificates. */
   about: Page;
