@@ -10,4 +10,5 @@ import '@/forward/chat';
 import '@/location/chat';
 import '@/voice/chat';
 import '@/mediachat/chat';
+import '@/moments/chat';
 import './fillChatSlots';

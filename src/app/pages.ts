@@ -52,6 +52,8 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     'image-editor': () => import('@/media/editor/ChatImageEditorPage'),
     'image-viewer': () => import('@/media/viewer/ImagePreviewPage'),
     'moment-publish': () => import('@/moments/publish/MomentPublishPage'),
+    'friend-moments': () => import('@/moments/albums/FriendMomentsPage'),
+    'my-moments': () => import('@/moments/albums/MyMomentsPage'),
     'my-qr': () => import('@/scan/MyQrCodePage'),
     'new-friends': () => import('@/friends/NewFriendsPage'),
     'pay-settings': () => import('@/money/password/PaymentSettingsPage'),

@@ -1,4 +1,3 @@
-import { type JsonMap, textOf } from '@/base';
 import { openLocalPicture, openPictures, openVideo as playVideo } from '@/media';
 import { nav } from '@/nav';
 import { type ChatMessage, MediaUrl } from '@/service';
@@ -32,22 +31,4 @@ export async function openVideo(message: ChatMessage): Promise<void> {
   const file = await outbox.fileOf(message, 'main');
   if (file) await nav.open('video-player', { url: '', cover: '', file });
   else VemoToast.showSnackBar('视频地址无效');
-}
-
-export async function openMoment(message: ChatMessage): Promise<void> {
-  const { momentShareId: momentId, momentShareThumb: thumb, content } = message;
-  if (!momentId) return VemoToast.showSnackBar('动态无效');
-  const user: JsonMap = {
-    user_id: content.user_id,
-    nickname: message.momentShareNick,
-    avatar: textOf(content.avatar),
-  };
-  const moment: JsonMap = {
-    moment_id: momentId,
-    user_id: content.user_id,
-    content: message.momentShareText,
-    images: thumb ? [thumb] : [],
-    user,
-  };
-  await nav.open('moment-detail', { momentId, moment });
 }

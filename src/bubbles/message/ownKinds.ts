@@ -5,7 +5,7 @@ import { VideoBubble } from './ChatVideoBubble';
 import { FileBubble } from './FileMessageBubble';
 import { registerMessageKind } from './messageKinds';
 import { RedPacket, Transfer } from './moneyMessages';
-import { openMoment, openPicture, openVideo } from './openers';
+import { openPicture, openVideo } from './openers';
 import { TextBody } from './TextBody';
 import { CardBubble } from './UserCardBubble';
 
@@ -22,7 +22,6 @@ registerMessageKind('image', {
 });
 registerMessageKind('video', { Bubble: VideoBubble, look: 'media', open: openVideo });
 registerMessageKind('file', { Bubble: FileBubble, look: 'card', open: openFile });
-registerMessageKind('moment_share', { Bubble: TextBody, look: 'plain', open: openMoment });
 registerMessageKind('user_card', {
   Bubble: CardBubble,
   look: 'card',

@@ -1,11 +1,16 @@
 import { nav } from '@/nav';
 import type { ChatMessage } from '@/service';
 import { sessionEpoch } from '@/session';
-import { VemoToast } from '@/ui';
+import { type ToForward, VemoToast } from '@/ui';
 import { filterForwardable } from '../content/FavoriteForward';
 import type { ForwardTarget } from '../targets/ForwardTarget';
 import { ForwardModeSheet } from './ForwardModeSheet';
-import { type ForwardOptions, forwardImageUrlsToTargets, forwardToTargets } from './forwardToTargets';
+import {
+  type ForwardOptions,
+  forwardImageUrlsToTargets,
+  forwardToTargets,
+  sendAndTell,
+} from './forwardToTargets';
 
 interface ForwardRequest extends ForwardOptions {
   /** Where the messages come from, and so not offered first. */
@@ -47,6 +52,11 @@ export const ForwardHelper = {
     }
     const targets = await ForwardHelper.pickTargets(excludeConversationId);
     return targets.length > 0 && forwardImageUrlsToTargets(pictures, targets);
+  },
+
+  async forwardCard(card: NonNullable<ToForward['card']>, excludeConversationId?: string): Promise<boolean> {
+    const targets = await ForwardHelper.pickTargets(excludeConversationId);
+    return targets.length > 0 && sendAndTell([card], targets, card.doneText(targets.length));
   },
 
   /** In the order of choosing. None when the user left, or is another one by now. */

@@ -98,7 +98,8 @@ function recordOf(
   return buildMergeContent({ isGroup, messages, title, memberNames, memberAvatars });
 }
 
-async function sendAndTell(
+/** Every payload to every target. What becomes of them is told as by `forwardToTargets`. */
+export async function sendAndTell(
   payloads: readonly Payload[],
   targets: readonly ForwardTarget[],
   done: string,

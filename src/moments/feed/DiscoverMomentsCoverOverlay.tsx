@@ -1,18 +1,11 @@
 import { useLayoutEffect, useRef } from 'react';
 import { useStore } from '@/base';
 import { sessionController } from '@/session';
-import {
-  CameraIcon,
-  CommentIcon,
-  FeatureUpdateDot,
-  ImageIcon,
-  Spinner,
-  VemoAvatar,
-  VemoCachedNetImage,
-} from '@/ui';
+import { CameraIcon, CommentIcon, FeatureUpdateDot, Spinner, VemoAvatar } from '@/ui';
 import { barHeight, coverLook } from './coverMotion';
 import css from './DiscoverMomentsCoverOverlay.module.css';
 import type { DiscoverPull } from './DiscoverPull';
+import { MomentCoverPicture } from './MomentCoverPicture';
 
 interface CoverOverlayProps {
   pull: DiscoverPull;
@@ -76,7 +69,6 @@ export function DiscoverMomentsCoverOverlay(props: CoverOverlayProps) {
   }, [pull, range]);
 
   const height = `calc(var(--vemo-inset-top) + ${bodyHeight}px)`;
-  const placeholder = <MomentDefaultCover />;
   return (
     <div ref={overlay} className={css.overlay}>
       <div ref={frame} className={css.frame} style={{ height }}>
@@ -88,17 +80,7 @@ export function DiscoverMomentsCoverOverlay(props: CoverOverlayProps) {
             disabled={isBusy}
             onClick={props.onCover}
           >
-            {url ? (
-              <VemoCachedNetImage
-                url={url}
-                width="100%"
-                height="100%"
-                placeholder={placeholder}
-                error={placeholder}
-              />
-            ) : (
-              placeholder
-            )}
+            <MomentCoverPicture url={url} />
           </button>
           <div ref={veil} className={css.veil} />
           {isBusy && (
@@ -135,13 +117,5 @@ export function DiscoverMomentsCoverOverlay(props: CoverOverlayProps) {
         </span>
       </button>
     </div>
-  );
-}
-
-function MomentDefaultCover() {
-  return (
-    <span className={css.default}>
-      <ImageIcon size={72} color="#ffffff59" />
-    </span>
   );
 }

@@ -14,6 +14,14 @@ export function relativeTime(text: string, nowMs = Date.now()): string {
   return days < 7 ? `${days}天前` : monthAndDay(time, nowMs);
 }
 
+/** The day under which an album shows a moment; empty when its time can't be read. */
+export function albumDay(text: string, nowMs = Date.now()): string {
+  const time = localTime(text);
+  if (!time) return '';
+  const days = Math.round((midnight(new Date(nowMs)) - midnight(time)) / dayMs);
+  return ['今天', '昨天'][days] ?? monthAndDay(time, nowMs);
+}
+
 /** When somebody liked or commented. */
 export function noticeTime(text: string, nowMs = Date.now()): string {
   const time = localTime(text);

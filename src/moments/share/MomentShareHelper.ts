@@ -1,7 +1,10 @@
-import { type JsonMap, textOf } from '@/base';
-import { AppConfig } from '@/service';
-import { type VemoShareContent, VemoShareSheet } from '@/ui';
-import { authorName, momentIdOf, picturesOf } from '../model/readMoment';
+import { cutText, firstOf, type JsonMap, textOf } from '@/base';
+import { AppConfig, MediaUrl } from '@/service';
+import { shareSlots, type VemoShareContent, VemoShareSheet, VemoToast } from '@/ui';
+import { authorName, momentIdOf, uidOf, userIn } from '../model/readMoment';
+
+const mostPictures = 9;
+const longestExcerpt = 200;
 
 export const MomentShareHelper = {
   /** Lets the moment leave the feed. Ends when the sheet has closed. */
@@ -10,7 +13,7 @@ export const MomentShareHelper = {
   },
 
   shareContentFor(moment: JsonMap): VemoShareContent {
-    const imageUrls = [...new Set(picturesOf(moment))];
+    const imageUrls = MomentShareHelper.imageUrlsOf(moment);
     // Other apps take no other characters for sure.
     const id = momentIdOf(moment).replace(/[^\w-]/g, '');
     return {
@@ -18,7 +21,39 @@ export const MomentShareHelper = {
       imageUrls,
       text: MomentShareHelper.buildShareText(moment),
       fileName: id && `moment_${id}.jpg`,
+      onShareInApp: () => MomentShareHelper.shareToAppFriends(moment),
     };
+  },
+
+  /** Lets the user choose chats and sends the moment there as a card. */
+  async shareToAppFriends(moment: JsonMap): Promise<void> {
+    if (!momentIdOf(moment)) return VemoToast.show('动态无效，无法分享');
+    const doneText = (chats: number) => (chats === 1 ? '已分享给好友' : `已分享到 ${chats} 个聊天`);
+    const content = MomentShareHelper.buildCardContent(moment);
+    await shareSlots.forward({ card: { msgType: 'moment_share', content, doneText } });
+  },
+
+  buildCardContent(moment: JsonMap): JsonMap {
+    const text = textOf(moment.content).trim();
+    const imageUrls = MomentShareHelper.imageUrlsOf(moment);
+    const user = userIn(moment.user);
+    const uid = uidOf(firstOf(user, 'user_id', 'id'));
+    return {
+      moment_id: momentIdOf(moment),
+      user_id: uid > 0 ? uid : uidOf(moment.user_id),
+      nickname: authorName(moment).trim(),
+      avatar: textOf(user.avatar).trim(),
+      content: text.length > longestExcerpt ? `${cutText(text, longestExcerpt)}…` : text,
+      thumb: imageUrls[0] ?? textOf(firstOf(moment, 'thumb', 'cover')).trim(),
+      image_count: imageUrls.length,
+      location: textOf(moment.location).trim(),
+    };
+  },
+
+  /** The addresses of the first nine pictures, each once. */
+  imageUrlsOf({ images }: JsonMap): string[] {
+    const urls = (Array.isArray(images) ? images : []).map((image) => MediaUrl.resolve(textOf(image)));
+    return [...new Set(urls.filter(Boolean))].slice(0, mostPictures);
   },
 
   buildShareText(moment: JsonMap): string {

@@ -1,10 +1,12 @@
-import { debugLog } from '@/base';
+import { debugLog, type JsonMap } from '@/base';
 import type { ChatMessage } from '@/service';
 
 export interface ToForward {
   messages?: readonly ChatMessage[];
   /** Pictures that belong to no message. */
   imageUrls?: readonly string[];
+  /** A message that is made for the occasion. `doneText` is told when it has arrived in so many chats. */
+  card?: { msgType: string; content: JsonMap; doneText: (chats: number) => string };
   /** With it, the user is first asked whether several messages go as one record, which then has this title. */
   recordTitle?: string;
   /** Where it all comes from, and so no target to send it to. */
