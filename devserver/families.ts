@@ -30,6 +30,7 @@ import { wallet } from './money/wallet';
 import type { Family, Operation } from './Service';
 import { clientSettings } from './settings/clientSettings';
 import { links } from './settings/links';
+import { policies } from './settings/policies';
 
 /**
  * Every subject the service answers for, in the order in which their sample data builds up. The names stand in the
@@ -41,6 +42,7 @@ export const families: Record<string, Family> = {
   profileExtras,
   clientSettings,
   links,
+  policies,
   vip,
   invites,
   wallet,

@@ -43,7 +43,7 @@ export const rooms = {
   masssend: [...common, 'media', 'contacts'],
 
   moments: inChats,
-  me: [...common, 'membership'],
+  me: [...common, 'membership', 'media'],
   report: [...common, 'bubbles'],
   security: [...common, 'media'],
   home: [...common, 'bubbles', 'wallet', 'masssend'],

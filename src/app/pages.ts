@@ -65,6 +65,8 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     'notification-settings': () => import('@/me/settings/NotificationSettingsPage'),
     'display-settings': () => import('@/me/settings/DisplaySettingsPage'),
     'storage-cleanup': () => import('@/me/settings/StorageCleanupPage'),
+    legal: () => import('@/me/legal/LegalDocumentPage'),
+    about: () => import('@/me/about/AboutOstrelPage'),
     'ui-gallery': () => import('@/ui/Gallery'),
     'zombie-fans': () => import('@/friends/ZombieFansPage'),
     'vip-group-intro': () => import('@/membership/VipGroupIntroPage'),

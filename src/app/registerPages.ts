@@ -3,6 +3,7 @@ import { nav, type PageLoaders } from '@/nav';
 
 /** The routes that have a page; `pages.ts` has its code. */
 const pageNames = [
+  'about',
   'account-search',
   'add-friend',
   'add-me-methods',
@@ -42,6 +43,7 @@ const pageNames = [
   'hidden-moments-friends',
   'image-editor',
   'image-viewer',
+  'legal',
   'location-pick',
   'location-view',
   'login',

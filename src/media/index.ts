@@ -14,3 +14,4 @@ export { camera, chatMediaCache, photoLibrary, videoCover } from './media';
 export { openVideo } from './player/openVideo';
 export { type SmallPicture, smallPicture, smallVideoPicture } from './smallPicture';
 export { openPictures } from './viewer/openPictures';
+export { PictureStage } from './viewer/PictureStage';

@@ -1,0 +1,67 @@
+import { expect, openSettings, signIn, test } from './app';
+
+test('a document of the service runs nothing, and gives way to the app’s own copy', async ({
+  page,
+  service,
+}) => {
+  const content = `<SCRIPT>parent.hacked = 1</SCRIPT><scr<script></script>ipt>parent.hacked = 2</script>
+    <img src=x onerror=parent.hacked=3><p ONCLICK='parent.hacked=4'>第一条</p><a href="javascript:parent.hacked=5">链接</a>
+    <img src="/icon-192.png">`;
+  await page.route('**/api/policy?type=service', (route) =>
+    route.fulfill({ json: { code: 200, msg: 'ok', data: { name: '新版协议', content } } }),
+  );
+  // Before anybody has signed in.
+  await page.goto(service.url);
+  await page.getByRole('button', { name: '已有账号登录' }).click();
+  await page.getByRole('button', { name: '《用户协议》' }).click();
+  await expect(page.getByRole('heading', { name: '新版协议' })).toBeVisible();
+  const text = page.frameLocator('iframe').getByText('第一条');
+  await text.click();
+  const html = (await page.locator('iframe').getAttribute('srcdoc'))!;
+  expect(html).toContain(`src="${service.url}/icon-192.png"`);
+  expect(html).not.toMatch(/hacked=|<script|onerror|onclick|javascript:/i);
+  expect(await page.evaluate('window.hacked')).toBeUndefined();
+
+  await page.unroute('**/api/policy?type=service');
+  await page.route('**/api/policy?type=service', (route) => route.abort());
+  await page.getByRole('button', { name: '刷新' }).click();
+  await expect(page.getByRole('heading', { name: '软件许可及服务协议' })).toBeVisible();
+});
+
+test('the profile is changed field by field, and the new name shows at once', async ({ page, service }) => {
+  await signIn(page, service);
+  await openSettings(page);
+  await page.getByRole('button', { name: '个人资料' }).click();
+  await page.getByRole('button', { name: /^名字/ }).click();
+  const finish = page.getByRole('button', { name: '完成' });
+  await expect(finish).toBeDisabled();
+  await page.getByLabel('名字').fill('😀'.repeat(32));
+  await finish.click();
+  await expect(page.getByText('名字不能超过32个字')).toBeVisible();
+  await page.getByLabel('名字').fill('小满 ');
+  await finish.click();
+  await expect(page.getByRole('button', { name: '名字 小满' })).toBeVisible();
+
+  await page.getByRole('button', { name: /^性别/ }).click();
+  await page.getByRole('button', { name: '不展示' }).click();
+  await expect(page.getByRole('button', { name: '性别 不展示' })).toBeVisible();
+
+  await page.getByRole('button', { name: /^拍一拍/ }).click();
+  await page.getByLabel('拍一拍').fill('👨‍👩‍👧'.repeat(20));
+  await expect(page.getByLabel('拍一拍')).toHaveValue('👨‍👩‍👧'.repeat(16));
+  await page.getByLabel('拍一拍').fill('的肩膀 ');
+  await page.getByRole('button', { name: '确定' }).click();
+  await expect(page.getByRole('button', { name: '拍一拍 的肩膀' })).toBeVisible();
+
+  await page.getByRole('button', { name: /^澜朵号/ }).click();
+  await page.getByRole('button', { name: '修改澜朵号' }).click();
+  await page.getByPlaceholder('请填写登录密码').fill('demo1234');
+  await page.getByRole('button', { name: '验证' }).click();
+  await page.getByPlaceholder('填写新的澜朵号').fill('1xiaoman');
+  await finish.click();
+  await expect(page.getByText(/澜朵号须字母开头/)).toBeVisible();
+  await page.getByPlaceholder('填写新的澜朵号').fill('xiaoman-2026');
+  await finish.click();
+  await expect(page.getByRole('heading', { name: '澜朵号: xiaoman-2026' })).toBeVisible();
+  await expect(page.getByText(/本年度还可修改 2 次/)).toBeVisible();
+});
