@@ -47,6 +47,7 @@ export const rooms = {
   report: [...common, 'bubbles'],
   security: [...common, 'media'],
   home: [...common, 'bubbles', 'wallet', 'masssend'],
+  find: [...common, 'bubbles', 'letters', 'contacts', 'home'],
 };
 
 /** The only room that knows everybody. It stands in no other room's list. */

@@ -1,2 +1,3 @@
 export { HomePage } from './HomePage';
 export { homeSlots } from './homeSlots';
+export { openConversation } from './openConversation';

@@ -59,7 +59,7 @@ export class ChatOpen {
     await this.open(this.groupCid(groupId), { groupId, title, locateMsgId }, groupAvatar, replace);
   }
 
-  async openFileHelper(): Promise<void> {
+  async openFileHelper(locateMsgId = ''): Promise<void> {
     const { myUid } = this.session;
     if (myUid < 1) return;
     const conversationId = FileTransferHelper.conversationIdFor(myUid);
@@ -68,7 +68,8 @@ export class ChatOpen {
         .openFileHelper()
         .then(() => this.conversations.refresh())
         .catch(() => {});
-    await this.open(conversationId, { peerUid: myUid, conversationId, title: FileTransferHelper.title });
+    const { title } = FileTransferHelper;
+    await this.open(conversationId, { peerUid: myUid, conversationId, title, locateMsgId });
   }
 
   private async open(

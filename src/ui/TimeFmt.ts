@@ -34,6 +34,14 @@ export const TimeFmt = {
     return time ? dated(time, nowMs) : '';
   },
 
+  /** Day and second, as in "2026-05-06 09:30:15". A text that names no zone stays as it was written. */
+  full(text: string): string {
+    const ms = /(Z|[+-]\d\d:?\d\d)$/i.test(text) ? parseTime(text) : undefined;
+    if (ms === undefined) return text.replace('T', ' ').replace(/\..*/s, '').replaceAll('Z', '');
+    const time = new Date(ms);
+    return `${dayText(time)} ${hourMinute(time)}:${twoDigits(time.getSeconds())}`;
+  },
+
   /** Whether a chat shows the time above a message, given the message before it. */
   shouldShowChatTime(previous: string | undefined, text: string): boolean {
     const time = parse(text);
@@ -57,8 +65,17 @@ function midnight(time: Date): number {
   return new Date(time.getFullYear(), time.getMonth(), time.getDate()).getTime();
 }
 
+/** As in "2026-05-06". */
+export function dayText(time: Date): string {
+  return [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join('-');
+}
+
 function hourMinute(time: Date): string {
-  return `${String(time.getHours()).padStart(2, '0')}:${String(time.getMinutes()).padStart(2, '0')}`;
+  return `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
+}
+
+function twoDigits(value: number): string {
+  return String(value).padStart(2, '0');
 }
 
 function dated(time: Date, nowMs: number): string {

@@ -2,8 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { errorText, firstOf, intOf, type JsonMap, textOf } from '@/base';
 import { LongList } from '@/letters';
 import { imApi } from '@/service';
-import { AppBarButton, LoadState, Page, RefreshIcon, VemoAvatar } from '@/ui';
-import { noticeTime } from '../times';
+import { AppBarButton, LoadState, Page, RefreshIcon, TimeFmt, VemoAvatar } from '@/ui';
 import css from './GroupCheckinRecordsPage.module.css';
 
 type Records = Awaited<ReturnType<typeof imApi.groupCheckinRecords>>;
@@ -63,7 +62,7 @@ export function GroupCheckinRecordsPage({ groupId, groupName }: { groupId: strin
 
 function Summary({ records, groupName }: { records: Records; groupName: string }) {
   const count = intOf(records.total, records.lists.length);
-  const startedAt = noticeTime(textOf(records.checkin_started_at));
+  const startedAt = TimeFmt.full(textOf(records.checkin_started_at));
   return (
     <div className={css.summary}>
       <h2>{groupName}</h2>
@@ -83,7 +82,7 @@ function Record({ record }: { record: JsonMap }) {
     <div className={css.record}>
       <VemoAvatar name={name || '?'} avatar={textOf(record.avatar)} size={40} round />
       <span>{name}</span>
-      <time>{noticeTime(textOf(record.checked_at))}</time>
+      <time>{TimeFmt.full(textOf(record.checked_at))}</time>
     </div>
   );
 }

@@ -2,8 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { errorText } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { GroupInfo, imApi } from '@/service';
-import { AppBarButton, Button, Page, VemoToast } from '@/ui';
-import { noticeTime } from '../times';
+import { AppBarButton, Button, Page, TimeFmt, VemoToast } from '@/ui';
 import { GroupCheckinRecordsPage } from './GroupCheckinRecordsPage';
 import { GroupNoticeEditPage } from './GroupNoticeEditPage';
 import css from './GroupNoticePage.module.css';
@@ -39,7 +38,7 @@ export default function GroupNoticePage(params: ParamsOf<'group-notice'>) {
         <div className={css.notice}>
           <div className={css.about}>
             <p>{title}</p>
-            {updatedAt && <p>{noticeTime(updatedAt)}</p>}
+            {updatedAt && <p>{TimeFmt.full(updatedAt)}</p>}
           </div>
           <p className={css.text}>{notice}</p>
           {checkinEnabled && groupId && <Checkin {...params} />}

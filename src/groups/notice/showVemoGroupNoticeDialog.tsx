@@ -1,5 +1,5 @@
 import { nav } from '@/nav';
-import { noticeTime } from '../times';
+import { TimeFmt } from '@/ui';
 import css from './showVemoGroupNoticeDialog.module.css';
 
 const longNotice = 120;
@@ -18,7 +18,7 @@ export async function showVemoGroupNoticeDialog(
       <div className={css.card}>
         <h2 className={css.title}>群公告</h2>
         {groupName.trim() && <p className={css.group}>{groupName.trim()}</p>}
-        {updatedAt && <p className={css.group}>{noticeTime(updatedAt)}</p>}
+        {updatedAt && <p className={css.group}>{TimeFmt.full(updatedAt)}</p>}
         <p className={css.text} data-long={text.length > longNotice || undefined}>
           {text}
         </p>

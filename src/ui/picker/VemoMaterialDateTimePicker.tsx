@@ -12,15 +12,20 @@ interface PickOptions {
   lastDate: Date;
 }
 
+/** Asks for a day. None when that was cancelled. */
+export function pickDay(title: string, { firstDate, initialDate, lastDate }: PickOptions) {
+  return ask<Date>(title, (close) => (
+    <DateStep first={firstDate} initial={initialDate} last={lastDate} close={close} />
+  ));
+}
+
 export const VemoMaterialDateTimePicker = {
   /** Asks for a day, then for a time of that day. None when either step was cancelled. */
-  async pick({ firstDate, initialDate, lastDate }: PickOptions): Promise<Date | undefined> {
-    const day = await ask<Date>('选择日期', (close) => (
-      <DateStep first={firstDate} initial={initialDate} last={lastDate} close={close} />
-    ));
+  async pick(options: PickOptions): Promise<Date | undefined> {
+    const day = await pickDay('选择日期', options);
     if (!day) return undefined;
     const time = await ask<{ hour: number; minute: number }>('选择时间', (close) => (
-      <TimeStep initial={initialDate} close={close} />
+      <TimeStep initial={options.initialDate} close={close} />
     ));
     return time && new Date(day.getFullYear(), day.getMonth(), day.getDate(), time.hour, time.minute);
   },

@@ -1,5 +1,5 @@
-import { CalendarPickerView, PickerView } from 'antd-mobile';
-import { useState } from 'react';
+import { CalendarPickerView, type CalendarPickerViewRef, PickerView } from 'antd-mobile';
+import { useEffect, useRef, useState } from 'react';
 import css from './picker.module.css';
 
 interface DateStepProps {
@@ -11,10 +11,16 @@ interface DateStepProps {
 
 export function DateStep({ first, initial, last, close }: DateStepProps) {
   const [day, setDay] = useState<Date | null>(initial);
+  const calendar = useRef<CalendarPickerViewRef>(null);
+  // By itself it begins at the first month.
+  useEffect(() => {
+    calendar.current?.jumpTo({ year: initial.getFullYear(), month: initial.getMonth() + 1 });
+  }, [initial]);
   return (
     <>
       <div className={`${css.room} ${css.calendar}`}>
         <CalendarPickerView
+          ref={calendar}
           title={false}
           selectionMode="single"
           min={first}

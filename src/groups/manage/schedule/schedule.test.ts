@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { FakeClock } from '@/base/testing';
-import { noticeTime } from '../../times';
+import { TimeFmt } from '@/ui';
 import { NewTask } from './NewTask';
 import { taskSummary, taskTime } from './tasks';
 
@@ -25,8 +25,8 @@ test('times are near days or dates, in the time of the device', () => {
   expect([taskTime(0, now), taskTime('soon', now)]).toEqual(['-', '-']);
 
   const time = new Date(2026, 4, 6, 12, 30, 5);
-  expect(noticeTime(time.toISOString())).toBe('2026-05-06 12:30:05');
-  expect(noticeTime('2026-05-06T12:30:05.123')).toBe('2026-05-06 12:30:05');
+  expect(TimeFmt.full(time.toISOString())).toBe('2026-05-06 12:30:05');
+  expect(TimeFmt.full('2026-05-06T12:30:05.123')).toBe('2026-05-06 12:30:05');
 });
 
 test('a task is sent once it is complete, in seconds', async () => {

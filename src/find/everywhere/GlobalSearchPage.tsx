@@ -1,0 +1,147 @@
+import { type ReactNode, useState } from 'react';
+import { intOf, type JsonMap, textOf, usePageState, useStore } from '@/base';
+import { SectionLabel } from '@/letters';
+import { usePage } from '@/nav';
+import { imApi, MediaUrl } from '@/service';
+import { chatOpen, sessionController } from '@/session';
+import {
+  AppBarButton,
+  BackButton,
+  FileTransferAvatar,
+  GroupAvatar,
+  LoadState,
+  TimeFmt,
+  VemoAvatar,
+  VemoToast,
+} from '@/ui';
+import { FoundRow } from '../FoundRow';
+import shared from '../find.module.css';
+import { MarkedText } from '../MarkedText';
+import { SearchBar } from '../SearchBar';
+import { chatOf, friendName, type MessageChat } from './findings';
+import { type Findings, GlobalSearch } from './GlobalSearch';
+
+/** Finds friends, groups and messages. */
+export default function GlobalSearchPage() {
+  const page = usePage();
+  const finder = usePageState(
+    () => new GlobalSearch(imApi, (message, durationMs) => VemoToast.show(message, durationMs)),
+  );
+  const { loading, findings } = useStore(finder, (state) => state);
+  const [text, setText] = useState('');
+  const search = () => void finder.search(text);
+  const change = (value: string) => {
+    setText(value);
+    if (!value.trim()) finder.stop();
+  };
+  return (
+    <div className={shared.page}>
+      <SearchBar
+        hint="搜索好友 / 群聊 / 聊天记录"
+        value={text}
+        onChange={change}
+        onSubmit={search}
+        before={<BackButton onClick={page.back} />}
+        after={
+          <AppBarButton disabled={loading} onClick={search}>
+            搜索
+          </AppBarButton>
+        }
+      />
+      <div className={shared.body}>{loading ? <LoadState /> : findings && <Found {...findings} />}</div>
+    </div>
+  );
+}
+
+function Found({ friends, groups, messages, keyword }: Findings) {
+  if (friends.length + groups.length + messages.length === 0) return <p className={shared.note}>无结果</p>;
+  return (
+    <>
+      <Section
+        title="好友"
+        rows={friends}
+        render={(friend) => <FriendRow key={textOf(friend.id)} friend={friend} />}
+      />
+      <Section
+        title="群聊"
+        rows={groups}
+        render={(group) => <GroupRow key={textOf(group.group_id)} group={group} />}
+      />
+      <Section
+        title="聊天记录"
+        rows={messages}
+        render={(message) => <MessageRow key={textOf(message.msg_id)} message={message} keyword={keyword} />}
+      />
+    </>
+  );
+}
+
+interface SectionProps {
+  title: string;
+  rows: readonly JsonMap[];
+  render: (row: JsonMap) => ReactNode;
+}
+
+function Section({ title, rows, render }: SectionProps) {
+  if (rows.length === 0) return null;
+  return (
+    <section aria-label={title}>
+      <SectionLabel text={title} />
+      <ul>{rows.map(render)}</ul>
+    </section>
+  );
+}
+
+function FriendRow({ friend }: { friend: JsonMap }) {
+  const name = friendName(friend);
+  const avatar = MediaUrl.resolve(textOf(friend.avatar));
+  return (
+    <FoundRow
+      avatar={<VemoAvatar name={name} avatar={avatar} size={40} />}
+      title={name}
+      detail={`ID: ${textOf(friend.id)}`}
+      onTap={() => void chatOpen.openPrivate(intOf(friend.id), name, avatar)}
+    />
+  );
+}
+
+function GroupRow({ group }: { group: JsonMap }) {
+  const name = textOf(group.name, '群聊');
+  const groupAvatar = textOf(group.avatar);
+  return (
+    <FoundRow
+      avatar={<GroupAvatar name={name} avatar={groupAvatar} size={40} />}
+      title={name}
+      detail={`${textOf(group.member_count, '0')}人`}
+      onTap={() => void chatOpen.openGroup(textOf(group.group_id), name, { groupAvatar })}
+    />
+  );
+}
+
+function MessageRow({ message, keyword }: { message: JsonMap; keyword: string }) {
+  const chat = chatOf(message, sessionController.myUid);
+  return (
+    <FoundRow
+      avatar={<ChatAvatar {...chat} />}
+      title={<MarkedText text={textOf(message.preview)} keyword={keyword} emojiSize={18} />}
+      longText="title"
+      detail={[chat.name, TimeFmt.full(textOf(message.created_at))].filter(Boolean).join(' · ')}
+      onTap={() => void openAt(chat, textOf(message.msg_id).trim())}
+    />
+  );
+}
+
+function ChatAvatar({ kind, name, avatar }: MessageChat) {
+  if (kind === 'file-helper') return <FileTransferAvatar size={40} />;
+  if (kind === 'group') return <GroupAvatar name={name} avatar={avatar} size={40} />;
+  return <VemoAvatar name={name} avatar={avatar} size={40} />;
+}
+
+async function openAt(
+  { kind, name, avatar, groupId, peerUid }: MessageChat,
+  locateMsgId: string,
+): Promise<void> {
+  if (kind === 'file-helper') await chatOpen.openFileHelper(locateMsgId);
+  if (kind === 'group') await chatOpen.openGroup(groupId, name, { groupAvatar: avatar, locateMsgId });
+  if (kind === 'private') await chatOpen.openPrivate(peerUid, name, avatar, locateMsgId);
+}

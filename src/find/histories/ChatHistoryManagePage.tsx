@@ -1,0 +1,148 @@
+import type { MouseEvent } from 'react';
+import { usePageState, useStore } from '@/base';
+import { ParleyEmojiText } from '@/bubbles';
+import { openConversation } from '@/home';
+import { nav } from '@/nav';
+import type { ConversationItem } from '@/service';
+import { conversationList, FileTransferHelper, sessionController } from '@/session';
+import {
+  AppBarButton,
+  FileTransferAvatar,
+  MoreIcon,
+  Page,
+  showVemoConfirmDialog,
+  showVemoPopupMenu,
+  VemoAvatar,
+  VemoToast,
+} from '@/ui';
+import { FoundRow } from '../FoundRow';
+import shared from '../find.module.css';
+import { ChatHistories } from './ChatHistories';
+import css from './ChatHistoryManagePage.module.css';
+
+const confirmColor = 'var(--vemo-badge)';
+
+/** All chats of the user, to clear or delete them. */
+export default function ChatHistoryManagePage() {
+  const histories = usePageState(
+    () =>
+      new ChatHistories({
+        conversations: conversationList,
+        refreshHome: () => sessionController.refreshHome(),
+        toast: (message, durationMs) => VemoToast.show(message, durationMs),
+      }),
+  );
+  const isBusy = useStore(histories, (state) => state.isBusy);
+  const rows = useStore(conversationList, (state) => state.conversations);
+
+  const clearAll = async () => {
+    const isSure = await showVemoConfirmDialog({
+      title: '清空全部聊天记录',
+      message: `将清空当前 ${rows.length} 个会话的聊天记录，仅影响本账号显示。`,
+      confirmLabel: '全部清空',
+      confirmColor,
+    });
+    if (isSure) await histories.clearAll(rows);
+  };
+  return (
+    <Page
+      title="聊天记录管理"
+      actions={
+        <AppBarButton
+          className={css.clearAll}
+          disabled={isBusy || rows.length === 0}
+          onClick={() => void clearAll()}
+        >
+          全部清空
+        </AppBarButton>
+      }
+    >
+      {rows.length === 0 && <p className={shared.note}>暂无会话</p>}
+      <ul>
+        {rows.map((row) => (
+          <FoundRow
+            key={row.conversationId}
+            avatar={<ChatAvatar row={row} />}
+            title={row.displayTitle}
+            detail={
+              <ParleyEmojiText text={row.preview || (row.chatType === 'group' ? '[群聊]' : '暂无消息')} />
+            }
+            onTap={() => void open(row)}
+          >
+            <button
+              type="button"
+              className={css.more}
+              aria-label={`${row.displayTitle}的操作`}
+              disabled={isBusy}
+              onClick={(event) => void showActions(event, row, histories)}
+            >
+              <MoreIcon size={20} />
+            </button>
+          </FoundRow>
+        ))}
+      </ul>
+    </Page>
+  );
+}
+
+function isFileHelper({ conversationId }: ConversationItem): boolean {
+  return FileTransferHelper.isHelperCid(conversationId, sessionController.myUid);
+}
+
+function ChatAvatar({ row }: { row: ConversationItem }) {
+  if (isFileHelper(row)) return <FileTransferAvatar size={44} />;
+  const isGroup = row.chatType === 'group';
+  return (
+    <VemoAvatar
+      name={row.displayTitle}
+      avatar={isGroup ? '' : (row.peer?.avatar ?? '')}
+      size={44}
+      group={isGroup}
+    />
+  );
+}
+
+async function open(row: ConversationItem): Promise<void> {
+  if (row.chatType === 'group' || row.peer || isFileHelper(row)) await openConversation(row);
+}
+
+async function showActions(
+  { currentTarget, clientX: x, clientY: y }: MouseEvent<HTMLButtonElement>,
+  row: ConversationItem,
+  histories: ChatHistories,
+): Promise<void> {
+  const { conversationId, displayTitle: title } = row;
+  const action = await showVemoPopupMenu({
+    actions: [
+      { id: 'open', label: '进入聊天' },
+      { id: 'search', label: '搜索记录' },
+      { id: 'clear', label: '清空记录' },
+      { id: 'delete', label: '删除聊天', destructive: true },
+    ],
+    anchorRect: currentTarget.getBoundingClientRect(),
+    globalPosition: { x, y },
+  });
+  if (action === 'open') await open(row);
+  if (action === 'search') {
+    const avatar = row.chatType === 'group' ? '' : (row.peer?.avatar ?? '');
+    await nav.open('chat-search', { conversationId, title, avatar });
+  }
+  if (action === 'clear') {
+    const isSure = await showVemoConfirmDialog({
+      title: '清空聊天记录',
+      message: `确定清空「${title}」的聊天记录？清空后本账号不再显示历史消息。`,
+      confirmLabel: '清空',
+      confirmColor,
+    });
+    if (isSure) await histories.clear(row);
+  }
+  if (action === 'delete') {
+    const isSure = await showVemoConfirmDialog({
+      title: '删除聊天',
+      message: `从会话列表删除「${title}」？不会删除对方设备上的记录。`,
+      confirmLabel: '删除',
+      confirmColor,
+    });
+    if (isSure) await histories.delete(row);
+  }
+}
