@@ -8,6 +8,7 @@ import '@/calls/chat';
 import '@/contacts/chat';
 import '@/forward/chat';
 import '@/location/chat';
+import '@/money/chat';
 import '@/voice/chat';
 import '@/mediachat/chat';
 import '@/moments/chat';

@@ -7,8 +7,6 @@ export * from './message/FileMessageBubble';
 export * from './message/formatFileSize';
 export * from './message/MessageBubble';
 export * from './message/messageKinds';
-export * from './message/moneyBubbles';
-export { hasClaimed } from './message/moneyMessages';
 export * from './message/UserCardBubble';
 export type { CustomSticker } from './panel/CustomSticker';
 export { customStickerStore } from './panel/CustomStickerStore';

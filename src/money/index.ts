@@ -11,7 +11,9 @@ import {
 } from './password/showPayPasswordSheet';
 import { WalletUiPrefs } from './password/WalletUiPrefs';
 
+export * from './amount/AmountRow';
 export * from './amount/amountText';
+export * from './amount/MoneyAmountKeypad';
 
 export const walletUiPrefs = new WalletUiPrefs(imApi);
 export const payPasswordStore = new PayPasswordStore(imApi);

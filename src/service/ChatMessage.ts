@@ -247,6 +247,13 @@ export class ChatMessage implements ChatMessageFields {
     return intOf(claims.filter(isMap).find((claim) => intOf(claim.uid) === uid)?.fen);
   }
 
+  /** Whether the user has taken something out of this red packet, which may be known before the amount is. */
+  hasClaimed(uid: number): boolean {
+    const { claimed_by_me, claimer_uids } = this.content;
+    if (claimed_by_me === true || this.myClaimFen(uid) > 0) return true;
+    return Array.isArray(claimer_uids) && claimer_uids.some((claimer) => intOf(claimer, -1) === uid);
+  }
+
   /** The line that conversation rows and notices show to this user. */
   previewTextFor(viewerUid: number): string {
     return previewTextFor(this, viewerUid);

@@ -27,6 +27,7 @@ export * from './Page';
 export * from './PageFallback';
 export * from './ProgressRing';
 export * from './picker/VemoMaterialDateTimePicker';
+export * from './qr/qrMatrix';
 export * from './qr/StyledQr';
 export * from './refresh/attachPull';
 export * from './refresh/PullRefresh';

@@ -1,17 +1,11 @@
-import { nav } from '@/nav';
 import { openFile } from '../link/openFile';
 import { ImageBubble } from './ChatBubbleMedia';
 import { VideoBubble } from './ChatVideoBubble';
 import { FileBubble } from './FileMessageBubble';
 import { registerMessageKind } from './messageKinds';
-import { RedPacket, Transfer } from './moneyMessages';
 import { openPicture, openVideo } from './openers';
 import { TextBody } from './TextBody';
 import { CardBubble } from './UserCardBubble';
-
-/** A tap that no room answers yet still gets a word, as one on a missing page does. */
-const open = (): void => nav.onMissingPage();
-const unquotable = ['reply'];
 
 registerMessageKind('text', { Bubble: TextBody, look: 'plain' });
 registerMessageKind('image', {
@@ -27,5 +21,3 @@ registerMessageKind('user_card', {
   look: 'card',
   open: ({ userCardData }, chat) => chat.openProfile(userCardData?.user_id ?? 0, userCardData),
 });
-registerMessageKind('red_packet', { Bubble: RedPacket, look: 'card', open, without: unquotable });
-registerMessageKind('transfer', { Bubble: Transfer, look: 'card', open, without: unquotable });

@@ -3,7 +3,7 @@ import { systemClock, usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
 import { vibration } from '@/platform';
 import { CloseIcon } from '@/ui';
-import { DeleteKeyIcon } from '../amount/DeleteKeyIcon';
+import { DigitKeypad } from '../amount/DigitKeypad';
 import css from './PayPasswordSheet.module.css';
 import type { PayPasswordStore } from './PayPasswordStore';
 import { type PayPasswordSheetMode, PayPinState } from './PayPinState';
@@ -38,8 +38,6 @@ interface PayPasswordSheetProps extends PayPasswordSheetOptions {
   title: string;
   close: (result: Result) => void;
 }
-
-const keys = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '', '0', 'del'];
 
 function PayPasswordSheet({
   passwords,
@@ -89,21 +87,7 @@ function PayPasswordSheet({
       <p className={css.error} role="alert">
         {error}
       </p>
-      <div className={css.keys}>
-        {keys.map((key) => (
-          <button
-            key={key}
-            type="button"
-            className={/\d/.test(key) ? css.digit : undefined}
-            disabled={!key}
-            aria-label={key === 'del' ? '删除' : undefined}
-            aria-hidden={!key}
-            onClick={() => entry.onKey(key)}
-          >
-            {key === 'del' ? <DeleteKeyIcon size={22} /> : key}
-          </button>
-        ))}
-      </div>
+      <DigitKeypad onKey={entry.onKey} />
     </div>
   );
 }

@@ -1,20 +1,13 @@
 import { intOf, textOf, yuan } from '@/base';
+import type { BubbleProps } from '@/bubbles';
 import type { ChatMessage } from '@/service';
-import type { BubbleProps } from './messageKinds';
-import { RedPacketBubble, TransferBubble } from './moneyBubbles';
-
-/** The user's claim may be known before its amount is. */
-export function hasClaimed(message: ChatMessage, viewerUid: number): boolean {
-  const { claimed_by_me, claimer_uids } = message.content;
-  if (claimed_by_me === true || message.myClaimFen(viewerUid) > 0) return true;
-  return Array.isArray(claimer_uids) && claimer_uids.some((uid) => intOf(uid, -1) === viewerUid);
-}
+import { RedPacketBubble, TransferBubble } from './MoneyBubbles';
 
 export function redPacketStatus(message: ChatMessage, isMine: boolean, viewerUid: number): string {
   const { content, moneyStatus } = message;
   if (['expired', 'refunded'].includes(moneyStatus)) return '已过期';
   if (moneyStatus === 'claimed' && isMine) return '已被领完';
-  if (hasClaimed(message, viewerUid)) {
+  if (message.hasClaimed(viewerUid)) {
     const fen = message.myClaimFen(viewerUid);
     return fen > 0 ? `已领取 ${yuan(fen)}` : '已领取';
   }
@@ -37,7 +30,7 @@ export function RedPacket({ message, isMine, viewerUid }: BubbleProps) {
       greeting={textOf(content.greeting)}
       statusText={redPacketStatus(message, isMine, viewerUid)}
       coverText={textOf(content.cover)}
-      opened={['claimed', 'expired', 'refunded'].includes(moneyStatus) || hasClaimed(message, viewerUid)}
+      opened={['claimed', 'expired', 'refunded'].includes(moneyStatus) || message.hasClaimed(viewerUid)}
       outgoing={isMine}
     />
   );

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { yuan } from '@/base';
 import { CheckIcon, TransferIcon } from '@/ui';
-import css from './moneyBubbles.module.css';
+import css from './MoneyBubbles.module.css';
 
 interface MoneyCardProps {
   /** The money has been taken, returned or has run out. */

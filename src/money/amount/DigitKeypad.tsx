@@ -1,0 +1,39 @@
+import { DeleteKeyIcon } from './DeleteKeyIcon';
+import css from './keypads.module.css';
+
+interface DigitKeypadProps {
+  /** Gets a digit, "." or "del". */
+  onKey: (key: string) => void;
+  hasPoint?: boolean;
+}
+
+/** Three keys in a row, on a darker ground. */
+export function DigitKeypad({ onKey, hasPoint = false }: DigitKeypadProps) {
+  return (
+    <div className={`${css.digitKeys} ${hasPoint ? css.raised : ''}`}>
+      {[...'123456789'].map((key) => (
+        <button key={key} type="button" className={css.key} onClick={() => onKey(key)}>
+          {key}
+        </button>
+      ))}
+      {hasPoint ? (
+        <button type="button" className={css.key} onClick={() => onKey('.')}>
+          .
+        </button>
+      ) : (
+        <span />
+      )}
+      <button type="button" className={css.key} onClick={() => onKey('0')}>
+        0
+      </button>
+      <button
+        type="button"
+        className={`${css.key} ${css.delete}`}
+        aria-label="删除"
+        onClick={() => onKey('del')}
+      >
+        <DeleteKeyIcon size={22} />
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,55 @@
+import { Button } from '@/ui';
+import { DeleteKeyIcon } from './DeleteKeyIcon';
+import css from './keypads.module.css';
+
+interface MoneyAmountKeypadProps {
+  /** Gets a digit, "." or "del". */
+  onKey: (key: string) => void;
+  onSubmit: () => void;
+  canSubmit: boolean;
+  isBusy: boolean;
+  submitLabel: string;
+}
+
+const keys = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0', '.'];
+
+/** Types an amount and sends it off. Nothing can be typed while it is busy. */
+export function MoneyAmountKeypad({
+  onKey,
+  onSubmit,
+  canSubmit,
+  isBusy,
+  submitLabel,
+}: MoneyAmountKeypadProps) {
+  return (
+    <div className={css.amountKeys}>
+      <div className={css.digits}>
+        {keys.map((key) => (
+          <button
+            key={key}
+            type="button"
+            className={`${css.key} ${key === '0' ? css.wide : ''}`}
+            disabled={isBusy}
+            onClick={() => onKey(key)}
+          >
+            {key}
+          </button>
+        ))}
+      </div>
+      <div className={css.side}>
+        <button
+          type="button"
+          className={css.key}
+          aria-label="删除"
+          disabled={isBusy}
+          onClick={() => onKey('del')}
+        >
+          <DeleteKeyIcon size={26} />
+        </button>
+        <Button className={css.submit} isBusy={isBusy} disabled={!canSubmit} onClick={onSubmit}>
+          {submitLabel}
+        </Button>
+      </div>
+    </div>
+  );
+}

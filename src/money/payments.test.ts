@@ -1,0 +1,122 @@
+import { describe, expect, it, vi } from 'vitest';
+import { settle } from '@/base/testing';
+import { ApiException } from '@/service';
+import { QrPayState } from './code/QrPayState';
+import { SendRedPacketState } from './redPacket/SendRedPacketState';
+import { SendTransferState } from './transfer/SendTransferState';
+
+const reply = { message: {} };
+
+function openPacket(groupId = '') {
+  const parts = {
+    ensurePayPassword: vi.fn(async (): Promise<string | undefined> => '123456'),
+    sendRedPacket: vi.fn(async (_packet: object) => reply),
+    toast: vi.fn(),
+    close: vi.fn(),
+  };
+  const page = new SendRedPacketState(parts, { peerUid: groupId ? 0 : 7, groupId });
+  page.enter();
+  return { page, ...parts };
+}
+
+describe('a red packet', () => {
+  it.each([
+    ['', '2000', '单', undefined],
+    ['', '2000.01', '', '单个红包金额应在 0.01～2000 元'],
+    ['', '0.00', '', '单个红包金额应在 0.01～2000 元'],
+    ['g', '1', '0', '红包个数应在 1～100'],
+    ['g', '1', '101', '红包个数应在 1～100'],
+    ['g', '0.05', '5', undefined],
+    ['g', '0.05', '6', '红包总额不能小于个数（每个至少 0.01 元）'],
+    ['g', '0.05', '', undefined],
+  ])('for the group "%s" of %s yuan in "%s" shares: %s', async (groupId, amount, count, message) => {
+    const { page, toast, close } = openPacket(groupId);
+    page.setAmount(amount);
+    page.setCount(count);
+    await page.submit();
+    expect(toast.mock.calls).toEqual(message ? [[message]] : []);
+    expect(close.mock.calls).toEqual(message ? [] : [[reply]]);
+  });
+
+  it('to one person has one share, and a blank greeting becomes the usual one', async () => {
+    const { page, sendRedPacket, ensurePayPassword } = openPacket();
+    page.setAmount('12.345');
+    page.setCount('9');
+    page.setGreeting('  ');
+    await page.submit();
+    expect(ensurePayPassword).toHaveBeenCalledWith('红包 ¥12.34', 1234);
+    expect(sendRedPacket.mock.calls[0]![0]).toMatchObject({
+      amountFen: 1234,
+      greeting: '恭喜发财，大吉大利',
+      peerUid: 7,
+      groupId: '',
+      count: 1,
+      payPassword: '123456',
+    });
+  });
+
+  it('is asked for once however often the button is tapped, and again under its id after a lost answer', async () => {
+    const { page, sendRedPacket, ensurePayPassword, toast, close } = openPacket();
+    page.setAmount('1');
+    ensurePayPassword.mockResolvedValueOnce(undefined);
+    await page.submit();
+    expect(sendRedPacket).not.toHaveBeenCalled();
+    sendRedPacket.mockRejectedValueOnce(new ApiException(-1, '超时', true));
+    await Promise.all([page.submit(), page.submit()]);
+    expect(sendRedPacket).toHaveBeenCalledTimes(1);
+    expect(toast.mock.lastCall![0]).toContain('暂未确认');
+    page.setAmount('2');
+    sendRedPacket.mockRejectedValueOnce(new ApiException(400, '零钱余额不足'));
+    await page.submit();
+    expect(toast).toHaveBeenLastCalledWith('零钱余额不足');
+    expect([page.state.amount, page.state.isPaying]).toEqual(['2', false]);
+    page.setAmount('1');
+    await page.submit();
+    const ids = sendRedPacket.mock.calls.map(([packet]) => (packet as { requestId: string }).requestId);
+    expect(ids[2]).toBe(ids[0]);
+    expect(ids[1]).not.toBe(ids[0]);
+    expect(close).toHaveBeenCalledTimes(1);
+  });
+});
+
+it('a transfer has its bounds, and nobody to tell once its page has gone', async () => {
+  const parts = {
+    ensurePayPassword: vi.fn(async () => ''),
+    sendTransfer: vi.fn(async () => reply),
+    toast: vi.fn(),
+    close: vi.fn(),
+  };
+  const page = new SendTransferState(parts, { peerUid: 7, name: '小明' });
+  page.enter();
+  await page.submit();
+  for (const key of '20000.01') page.onKey(key);
+  await page.submit();
+  expect(parts.toast.mock.calls).toEqual([['请输入转账金额'], ['单笔转账不能超过 20000 元']]);
+  page.onKey('del');
+  page.onKey('0');
+  const sent = page.submit();
+  await settle();
+  expect(parts.ensurePayPassword).toHaveBeenCalledWith('转账给 小明 ¥20000.00', 2_000_000);
+  await sent;
+  expect(parts.close).toHaveBeenCalledWith(reply);
+  page.leave();
+  await page.submit();
+  expect(parts.sendTransfer).toHaveBeenCalledTimes(1);
+});
+
+it.each([
+  [1250, '', '12.50', 1250],
+  [1, '9', '0.01', 1],
+  [2_000_001, '', '20000.01', undefined],
+  [0, '05', '5', 500],
+])('a code of %i fen with the keys "%s" shows %s and pays %s fen', async (amountFen, keys, shown, paid) => {
+  const qrPay = vi.fn(async (_uid: number, _fen: number) => ({}));
+  const parts = { ensurePayPassword: async () => '123456', qrPay, toast: vi.fn() };
+  const page = new QrPayState(parts, { payeeUid: 7, name: '小明', amountFen });
+  page.enter();
+  for (const key of keys) page.onKey(key);
+  expect(page.state.amount).toBe(shown);
+  await page.submit();
+  expect(qrPay.mock.calls.map((call) => call.slice(0, 2))).toEqual(paid ? [[7, paid]] : []);
+  expect(page.state.isDone).toBe(paid !== undefined);
+});

@@ -1,0 +1,140 @@
+import type { ReactNode } from 'react';
+import { type JsonMap, usePageState, useStore } from '@/base';
+import { nav, type ParamsOf, usePage } from '@/nav';
+import { imApi } from '@/service';
+import {
+  AppBarButton,
+  Button,
+  CheckIcon,
+  ChevronRightIcon,
+  CloseIcon,
+  EmojiIcon,
+  MoreIcon,
+  Page,
+  RedPacketIcon,
+  Sheet,
+  VemoToast,
+} from '@/ui';
+import { fenOf } from '../amount/amountText';
+import { paymentParts } from '../paymentParts';
+import css from './SendRedPacketPage.module.css';
+import { covers, greetings, SendRedPacketState } from './SendRedPacketState';
+
+/** Puts money into a red packet. */
+export default function SendRedPacketPage(target: ParamsOf<'send-red-packet'>) {
+  const page = usePage<JsonMap>();
+  const packet = usePageState(
+    () =>
+      new SendRedPacketState(
+        { ...paymentParts, sendRedPacket: imApi.sendRedPacket, close: page.close },
+        target,
+      ),
+  );
+  const { amount, count, greeting, cover, isPaying } = useStore(packet, (state) => state);
+  const fen = fenOf(amount) ?? 0;
+  const isGroup = target.groupId !== '';
+
+  const pickCover = async () => {
+    const chosen = await pick('红包封面', covers, (name) => (
+      <>
+        <RedPacketIcon size={22} color="#fa5a3c" />
+        {name}
+        {name === cover && <CheckIcon size={20} color="var(--vemo-brand)" className={css.end} />}
+      </>
+    ));
+    if (chosen) packet.setCover(chosen);
+  };
+  const pickGreeting = async () => {
+    const chosen = await pick('选择祝福语', greetings, (text) => text);
+    if (chosen) packet.setGreeting(chosen);
+  };
+
+  return (
+    <Page
+      title="发红包"
+      leading={
+        <AppBarButton aria-label="关闭" onClick={page.back}>
+          <CloseIcon />
+        </AppBarButton>
+      }
+      actions={
+        <AppBarButton
+          aria-label="更多"
+          onClick={() => VemoToast.show('红包说明：演示零钱，非真实支付', 2000)}
+        >
+          <MoreIcon />
+        </AppBarButton>
+      }
+      bodyClassName={css.body}
+    >
+      {isGroup && (
+        <label className={css.row}>
+          红包个数
+          <input
+            inputMode="numeric"
+            placeholder="填写个数"
+            value={count}
+            onChange={(event) => packet.setCount(event.target.value)}
+          />
+          个
+        </label>
+      )}
+      <label className={css.row}>
+        {isGroup ? '总金额' : '金额'}
+        <input
+          inputMode="decimal"
+          placeholder="0.00"
+          value={amount}
+          onChange={(event) => packet.setAmount(event.target.value)}
+        />
+        <span className={css.sign}>¥</span>
+      </label>
+      <div className={css.row}>
+        <input
+          className={css.greeting}
+          maxLength={30}
+          placeholder={greetings[0]}
+          aria-label="祝福语"
+          value={greeting}
+          onChange={(event) => packet.setGreeting(event.target.value)}
+        />
+        <button type="button" aria-label="选择祝福语" onClick={() => void pickGreeting()}>
+          <EmojiIcon size={24} color="var(--vemo-muted-text)" />
+        </button>
+      </div>
+      <button type="button" className={css.row} onClick={() => void pickCover()}>
+        红包封面
+        <span className={css.cover}>{cover}</span>
+        <ChevronRightIcon size={20} color="var(--vemo-chevron)" />
+      </button>
+      <p className={css.sum} data-testid="amount">
+        <small>¥ </small>
+        {(fen / 100).toFixed(2)}
+      </p>
+      <Button className={css.send} isBusy={isPaying} disabled={fen < 1} onClick={() => void packet.submit()}>
+        塞钱进红包
+      </Button>
+      <p className={css.hint}>未领取的红包，将于 24 小时后发起退款</p>
+    </Page>
+  );
+}
+
+function pick<Choice extends string>(
+  title: string,
+  choices: readonly Choice[],
+  show: (choice: Choice) => ReactNode,
+): Promise<Choice | undefined> {
+  return nav.show<Choice>(
+    'sheet',
+    (close) => (
+      <Sheet title={title}>
+        {choices.map((choice) => (
+          <button key={choice} type="button" className={css.choice} onClick={() => close(choice)}>
+            {show(choice)}
+          </button>
+        ))}
+      </Sheet>
+    ),
+    { label: title },
+  );
+}

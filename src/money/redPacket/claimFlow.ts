@@ -1,0 +1,13 @@
+import { nav } from '@/nav';
+import { imApi } from '@/service';
+import { VemoToast } from '@/ui';
+import { askToOpen } from './askToOpen';
+import { RedPacketClaimFlow } from './RedPacketClaimFlow';
+
+export const redPacketClaimFlow = new RedPacketClaimFlow({
+  askToOpen,
+  claimRedPacket: imApi.claimRedPacket,
+  openDetail: (packet) => nav.open('red-packet', packet),
+  watchPage: () => nav.watchTopPage(),
+  toast: (message, durationMs) => VemoToast.show(message, durationMs),
+});
