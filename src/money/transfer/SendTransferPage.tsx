@@ -2,7 +2,7 @@ import { type JsonMap, usePageState, useStore } from '@/base';
 import type { ParamsOf } from '@/nav';
 import { usePage } from '@/nav';
 import { imApi } from '@/service';
-import { askForText, Page, VemoAvatar } from '@/ui';
+import { askForText, BackButton, Page, VemoAvatar } from '@/ui';
 import { AmountRow } from '../amount/AmountRow';
 import { fenOf } from '../amount/amountText';
 import { MoneyAmountKeypad } from '../amount/MoneyAmountKeypad';
@@ -36,6 +36,7 @@ export default function SendTransferPage(receiver: ParamsOf<'send-transfer'>) {
   };
   return (
     <Page
+      hasAppBar={false}
       bodyClassName={pay.body}
       footer={
         <div className={css.keys}>
@@ -49,6 +50,7 @@ export default function SendTransferPage(receiver: ParamsOf<'send-transfer'>) {
         </div>
       }
     >
+      <BackButton className={css.back} size={30} onClick={page.back} />
       <div className={pay.person}>
         <div>
           <h2>转账给 {name}</h2>
