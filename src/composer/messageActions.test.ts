@@ -7,6 +7,7 @@ const everything = { isVisible: () => true, canRecall: () => true, isManager: fa
 const nothing = { isVisible: () => false, canRecall: () => false, isManager: false };
 const onlyManager = { isVisible: () => false, canRecall: () => true, isManager: true };
 registerMessageKind('note', { Bubble: () => null, look: 'plain', without: ['forward', 'reply'] });
+registerMessageKind('red_packet', { Bubble: () => null, look: 'card', without: ['reply'] });
 const text = { content: { text: '你好' } };
 
 test.each([
