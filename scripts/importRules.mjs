@@ -35,7 +35,7 @@ export const rooms = {
   export: [...inChats, 'forward'],
 
   money: inChats,
-  wallet: [...common, 'money'],
+  wallet: [...common, 'media', 'money'],
 
   contacts: [...inChats, 'letters'],
   friends: [...common, 'letters', 'media', 'contacts'],

@@ -88,5 +88,11 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     wallet: () => import('@/wallet/home/WalletPage'),
     'wallet-bills': () => import('@/wallet/bills/WalletBillsPage'),
     'wallet-stats': () => import('@/wallet/stats/WalletStatsPage'),
+    'bank-card': () => import('@/wallet/cards/BankCardDetailPage'),
+    'bank-card-add': () => import('@/wallet/cards/AddBankCardPage'),
+    'bank-card-bills': () => import('@/wallet/cards/BankCardTxPage'),
+    'bank-card-limits': () => import('@/wallet/cards/BankCardPayLimitPage'),
+    'bank-cards': () => import('@/wallet/cards/BankCardsPage'),
+    'real-name-auth': () => import('@/wallet/identity/RealNameAuthPage'),
   };
 }

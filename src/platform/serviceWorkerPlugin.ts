@@ -8,6 +8,8 @@ import type { AppBuild } from './serviceWorker/worker';
 type Bundle = Rollup.OutputBundle;
 
 const workerFile = 'serviceWorker.js';
+/** What weighs more is fetched by those who use it, not kept for everybody. */
+const mostKeptBytes = 2_000_000;
 
 /** Builds the service worker and tells it which files the app consists of. */
 export function serviceWorkerPlugin(): Plugin {
@@ -60,7 +62,11 @@ function describe(bundle: Bundle, html: string, publicFiles: string[]): AppBuild
   };
   addNamedIn(html);
   const later = Object.keys(bundle).filter(
-    (name) => name !== 'index.html' && name !== workerFile && !first.has(name),
+    (name) =>
+      name !== 'index.html' &&
+      name !== workerFile &&
+      !first.has(name) &&
+      sizeOf(bundle[name]!) < mostKeptBytes,
   );
   const toPath = (name: string) => `/${name}`;
   return {
@@ -68,6 +74,10 @@ function describe(bundle: Bundle, html: string, publicFiles: string[]): AppBuild
     first: [...first, ...publicFiles].map(toPath),
     later: later.map(toPath),
   };
+}
+
+function sizeOf(file: Rollup.OutputAsset | Rollup.OutputChunk): number {
+  return file.type === 'chunk' ? file.code.length : file.source.length;
 }
 
 /** The files that are copied into the build as they are, with the hashes of their contents. */
