@@ -58,6 +58,8 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     'moment-publish': () => import('@/moments/publish/MomentPublishPage'),
     'friend-moments': () => import('@/moments/albums/FriendMomentsPage'),
     'my-moments': () => import('@/moments/albums/MyMomentsPage'),
+    'moment-detail': () => import('@/moments/detail/MomentDetailPage'),
+    'moment-interactions': () => import('@/moments/notices/MomentInteractionsPage'),
     'my-qr': () => import('@/scan/MyQrCodePage'),
     'new-friends': () => import('@/friends/NewFriendsPage'),
     'pay-settings': () => import('@/money/password/PaymentSettingsPage'),

@@ -56,6 +56,8 @@ const pageNames = [
   'location-view',
   'login',
   'message-receipts',
+  'moment-detail',
+  'moment-interactions',
   'moment-publish',
   'my-moments',
   'my-qr',

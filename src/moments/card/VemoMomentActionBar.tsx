@@ -1,4 +1,4 @@
-import { Children, type ReactNode } from 'react';
+import { Children, Fragment, type ReactNode } from 'react';
 import { useStore } from '@/base';
 import { vibration } from '@/platform';
 import { featureFlags } from '@/session';
@@ -29,7 +29,16 @@ export function VemoMomentActionBar({ isLiked, onLike, onComment, onShare }: Vem
 function Parted({ children }: { children: ReactNode }) {
   const entries = Children.toArray(children);
   if (entries.length === 0) return null;
-  return <div className={css.bar}>{entries}</div>;
+  return (
+    <div className={css.bar}>
+      {entries.map((entry, at) => (
+        <Fragment key={at}>
+          {at > 0 && <i aria-hidden="true">|</i>}
+          {entry}
+        </Fragment>
+      ))}
+    </div>
+  );
 }
 
 function Item({ icon: Icon, label, onTap }: { icon: IconView; label: string; onTap: () => void }) {

@@ -85,7 +85,8 @@ export function VemoMomentCommentReact(props: VemoMomentCommentReactProps) {
               aria-pressed={emoji === myEmoji}
               onClick={() => onReact(emoji)}
             >
-              {emoji} <span>{count}</span>
+              {emoji}
+              <span>{count}</span>
             </button>
           ))}
         </div>

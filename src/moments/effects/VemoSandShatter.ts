@@ -39,6 +39,7 @@ export const VemoSandShatter = {
     canvas.height = (height + 2 * margin) * ratio;
     // The page is as wide as a phone and may stand in the middle of a wide window.
     const page = document.body.getBoundingClientRect();
+    const { bottom } = (scrollerOf(element) ?? document.body).getBoundingClientRect();
     Object.assign(canvas.style, {
       position: 'fixed',
       left: `${left - page.left - margin}px`,
@@ -47,6 +48,8 @@ export const VemoSandShatter = {
       maxWidth: 'none',
       zIndex: '1000',
       pointerEvents: 'none',
+      // The part of a long element that lies behind what stands below its list stays there.
+      clipPath: `inset(0 0 ${Math.max(0, top + height + margin - bottom)}px)`,
     });
     const pen = canvas.getContext('2d')!;
     pen.scale(ratio, ratio);
@@ -59,6 +62,12 @@ export const VemoSandShatter = {
     return true;
   },
 };
+
+function scrollerOf(element: HTMLElement): HTMLElement | null {
+  let parent = element.parentElement;
+  while (parent && !/auto|scroll/.test(getComputedStyle(parent).overflowY)) parent = parent.parentElement;
+  return parent;
+}
 
 async function capture(element: HTMLElement, width: number, height: number): Promise<Sand> {
   const { domToCanvas } = await import('modern-screenshot');

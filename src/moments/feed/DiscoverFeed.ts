@@ -1,4 +1,4 @@
-import { errorText, type JsonMap, PageState } from '@/base';
+import { errorText, isDeepEqual, type JsonMap, PageState } from '@/base';
 import type { ImApiService } from '@/service';
 import { sessionEpoch } from '@/session';
 import type { MomentPlace } from '../MomentActions';
@@ -52,7 +52,7 @@ export class DiscoverFeed extends PageState<FeedState> implements MomentPlace {
       const page = dedupeMoments(await this.parts.api.momentFeed());
       await this.parts.measure(page);
       if (!this.isCurrent) return;
-      this.update({ ...withFirstPage(this.state, page), isSettled: true });
+      this.update({ ...withFirstPage(this.state, page.map(this.reuse)), isSettled: true });
       this.save();
     } catch (error) {
       if (!this.isCurrent) return;
@@ -111,6 +111,12 @@ export class DiscoverFeed extends PageState<FeedState> implements MomentPlace {
   save(): void {
     if (this.isCurrent) void this.parts.cache.saveFeed(this.state.moments);
   }
+
+  /** What hasn't changed stays the same object, and isn't painted anew. */
+  private readonly reuse = (moment: JsonMap): JsonMap => {
+    const known = this.find(momentIdOf(moment));
+    return known && isDeepEqual(known, moment) ? known : moment;
+  };
 
   /** Answers that come after the user has gone would land with the next one. */
   private get isCurrent(): boolean {

@@ -40,13 +40,19 @@ export function DiscoverMomentsCoverOverlay(props: CoverOverlayProps) {
   // Painted by hand: React would be too slow for every step of a finger.
   useLayoutEffect(() => {
     const list = overlay.current!.parentElement!;
+    let painted = '';
     const paint = () => {
       const { pull: pulled, settleMs } = pull.state;
       const look = coverLook(list.scrollTop, pulled, range);
-      const height = frame.current!.offsetHeight;
+      // Most of the time the cover has long gone.
+      const wanted = `${look.away} ${pulled} ${settleMs}`;
+      if (wanted === painted) return;
+      painted = wanted;
+      const height = pulled > 0 ? frame.current!.offsetHeight : 1;
       const settling = settleMs ? `transform ${settleMs}ms cubic-bezier(0.215, 0.61, 0.355, 1)` : '';
       for (const { current } of [frame, picture, head]) current!.style.transition = settling;
       // The frame cuts off what is above the title bar, and the picture within it moves at half the speed.
+      frame.current!.style.overflow = look.away > 0 ? '' : 'visible';
       frame.current!.style.transform = `translateY(${-look.away}px)`;
       picture.current!.style.transform = `translateY(${look.away / 2}px) scaleY(${(height + pulled) / height})`;
       veil.current!.style.opacity = String(look.veil);

@@ -12,11 +12,10 @@ import { coverHeight, discoverCoverCollapseRange } from './coverMotion';
 import { DiscoverMomentsCoverOverlay } from './DiscoverMomentsCoverOverlay';
 import css from './DiscoverPage.module.css';
 import { DiscoverPullIcon } from './DiscoverPullIcon';
-import { FeedRow } from './FeedRow';
+import { FeedEnd, FeedRow } from './FeedRow';
 import { createFeed, type Feed } from './feedParts';
 import { UnreadTipBar } from './UnreadTipBar';
 
-const nearEndPx = 120;
 const builtAtOnce = 4;
 
 /** The tab with the moments of the user's friends. */
@@ -67,14 +66,7 @@ function MomentsFeed({ isCurrent }: { isCurrent: boolean }) {
   const publish = () => void goPublish(feed);
   return (
     <div className={css.page}>
-      <div
-        ref={scroller}
-        className={css.scroller}
-        data-testid="moments"
-        onScroll={({ currentTarget: { scrollTop, clientHeight, scrollHeight } }) => {
-          if (scrollTop + clientHeight >= scrollHeight - nearEndPx) void feed.loadMore();
-        }}
-      >
+      <div ref={scroller} className={css.scroller} data-testid="moments">
         <DiscoverMomentsCoverOverlay
           pull={pull}
           bodyHeight={bodyHeight}
@@ -109,7 +101,7 @@ function MomentsFeed({ isCurrent }: { isCurrent: boolean }) {
 
 function FeedList({ parts, scroller }: { parts: Feed; scroller: RefObject<HTMLDivElement | null> }) {
   const { feed, actions } = parts;
-  const { moments, gapAfter, isLoadingMore } = useStore(feed, (state) => state);
+  const { moments, gapAfter, hasMore, isLoadingMore } = useStore(feed, (state) => state);
   const width = useStore(viewport, () => document.body.clientWidth);
   const [open] = useState(() => (moment: JsonMap) => void openDetail(feed, moment));
   return (
@@ -127,6 +119,7 @@ function FeedList({ parts, scroller }: { parts: Feed; scroller: RefObject<HTMLDi
           </FeedRow>
         );
       })}
+      {hasMore && <FeedEnd key={moments.length} scroller={scroller} onNear={() => void feed.loadMore()} />}
       {isLoadingMore && <li className={css.more} />}
     </ul>
   );

@@ -1,0 +1,109 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { errorText, type JsonMap, textOf } from '@/base';
+import { ParleyEmojiText } from '@/bubbles';
+import { nav } from '@/nav';
+import { imApi } from '@/service';
+import { sessionEpoch } from '@/session';
+import { ImageIcon, Page, Spinner, VemoAvatar, VemoCachedNetImage, VemoPullRefresh, VemoToast } from '@/ui';
+import { FullHeartIcon } from '../card/icons';
+import { noticeTime } from '../model/momentTimes';
+import { momentIdOf, userIn } from '../model/readMoment';
+import { openMomentUser } from '../openMomentUser';
+import css from './MomentInteractionsPage.module.css';
+
+/** Who has liked and commented the user's moments. To open it is to have read it. */
+export default function MomentInteractionsPage() {
+  const [notices, setNotices] = useState<readonly JsonMap[]>([]);
+  const [isLoading, setIsLoading] = useState(true);
+  const isShown = useRef(true);
+
+  const load = useCallback(async () => {
+    const epoch = sessionEpoch();
+    setIsLoading(true);
+    try {
+      const loaded = await imApi.momentInteractions();
+      if (epoch !== sessionEpoch()) return;
+      await imApi.markMomentInteractionsRead();
+      if (isShown.current) setNotices(loaded);
+    } catch (error) {
+      if (isShown.current) VemoToast.show(errorText(error), 4000);
+    }
+    if (isShown.current) setIsLoading(false);
+  }, []);
+  useEffect(() => {
+    isShown.current = true;
+    void load();
+    return () => {
+      isShown.current = false;
+    };
+  }, [load]);
+
+  return (
+    <Page title="消息" bodyClassName={css.body}>
+      {isLoading ? (
+        <div className={css.middle}>
+          <Spinner />
+        </div>
+      ) : notices.length === 0 ? (
+        <div className={css.middle}>暂无消息</div>
+      ) : (
+        <VemoPullRefresh onRefresh={load}>
+          <ul className={css.list}>
+            {notices.map((notice, at) => (
+              <li key={at}>
+                <InteractionRow notice={notice} />
+              </li>
+            ))}
+          </ul>
+        </VemoPullRefresh>
+      )}
+    </Page>
+  );
+}
+
+function InteractionRow({ notice }: { notice: JsonMap }) {
+  const actor = userIn(notice.actor);
+  const name = textOf(actor.nickname);
+  const openActor = () => void openMomentUser(actor);
+  return (
+    <div className={css.row}>
+      <button type="button" className={css.avatar} aria-label={name} onClick={openActor}>
+        <VemoAvatar name={name} avatar={textOf(actor.avatar)} size={48} />
+      </button>
+      <div className={css.column}>
+        <button type="button" className={css.name} onClick={openActor}>
+          {name}
+        </button>
+        {textOf(notice.type) === 'like' ? (
+          <FullHeartIcon size={16} color="var(--vemo-badge)" />
+        ) : (
+          <p className={css.words}>
+            <ParleyEmojiText text={textOf(notice.content)} />
+          </p>
+        )}
+        <time>{noticeTime(textOf(notice.created_at))}</time>
+      </div>
+      <MomentThumb url={textOf(notice.moment_thumb)} text={textOf(notice.moment_text).trim()} />
+      {/* The whole row leads to the moment; the person's picture and name lie above it. */}
+      <button
+        type="button"
+        className={css.open}
+        aria-label={`${name}：查看动态`}
+        onClick={() => openMoment(notice)}
+      />
+    </div>
+  );
+}
+
+/** The moment's first picture, or its first words. */
+function MomentThumb({ url, text }: { url: string; text: string }) {
+  const words = <span className={css.thumb}>{text ? <span>{text}</span> : <ImageIcon size={22} />}</span>;
+  if (!url) return words;
+  return <VemoCachedNetImage url={url} width={56} height={56} className={css.picture} error={words} />;
+}
+
+function openMoment(notice: JsonMap): void {
+  const momentId = momentIdOf(notice);
+  if (momentId) void nav.open('moment-detail', { momentId });
+  else VemoToast.show('动态不存在或已删除', 1000);
+}
