@@ -1,0 +1,102 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, logIn, openAccounts, signIn, test } from './app';
+
+async function openMoments(page: Page): Promise<Locator> {
+  await page.getByRole('navigation').getByRole('button', { name: '发现' }).click();
+  return page.getByTestId('moments');
+}
+/** The newest moment with these words. */
+const card = (page: Page, words: string) =>
+  page.getByTestId('moments').getByRole('article').filter({ hasText: words }).first();
+
+async function write(page: Page, words: string): Promise<void> {
+  await page.getByRole('textbox').fill(words);
+  await page.getByRole('button', { name: '发送', exact: true }).last().click();
+}
+
+test('two friends talk under a moment, each sees the other at once, and a stranger sees nothing', async ({
+  page,
+  secondPhone,
+  thirdPhone,
+  service,
+}) => {
+  const author = await service.tokenOf('demo2');
+  await service.call(author, '/api/im/moment/interactions/read', {});
+  await service.call(author, '/api/im/moment/publish', { content: '海边的第一条', images: [] });
+  await Promise.all([
+    signIn(page, service),
+    signIn(secondPhone, service, 'demo2'),
+    signIn(thirdPhone, service, 'demo19'),
+  ]);
+  await Promise.all([page, secondPhone, thirdPhone].map(openMoments));
+  const [mine, theirs] = [card(page, '海边的第一条'), card(secondPhone, '海边的第一条')];
+
+  await mine.getByRole('button', { name: '赞' }).click();
+  await expect(theirs.getByRole('button', { name: '林小满' })).toBeVisible();
+  await expect(secondPhone.getByRole('button', { name: '1条新消息' })).toBeVisible();
+  await mine.getByRole('button', { name: '评论' }).click();
+  await write(page, '好想去[鼓掌]');
+  await theirs.getByText('好想去').click();
+  await expect(secondPhone.getByRole('textbox', { name: '回复林小满:' })).toBeFocused();
+  await write(secondPhone, '周末一起');
+  await mine.getByRole('button', { name: '展开 1 条回复' }).click();
+  await expect(mine.getByText('周末一起')).toBeVisible();
+
+  await secondPhone.getByRole('button', { name: '2条新消息' }).click();
+  await expect(secondPhone.getByText('好想去').last()).toBeVisible();
+  await secondPhone.goBack();
+  await expect(secondPhone.getByRole('button', { name: /条新消息/ })).toBeHidden();
+
+  await expect(thirdPhone.getByText('还没有动态')).toBeVisible();
+});
+
+test('a held comment takes an emoji, and a deleted moment is gone from its page and the feed', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service);
+  await openMoments(page);
+  const comment = card(page, '今日花束').getByText('窗台上那位是店长吗');
+  await comment.scrollIntoViewIfNeeded();
+  const { x, y } = (await comment.boundingBox())!;
+  await page.mouse.move(x + 100, y + 10);
+  await page.mouse.down();
+  await expect(page.getByText('🔥').last()).toBeVisible();
+  const fire = (await page.getByText('🔥').last().boundingBox())!;
+  await page.mouse.move(fire.x + fire.width / 2, fire.y + 20, { steps: 5 });
+  await page.mouse.up();
+  const chip = card(page, '今日花束').getByRole('button', { name: '🔥 1' });
+  await expect(chip).toHaveAttribute('aria-pressed', 'true');
+  await chip.click();
+  await expect(chip).toBeHidden();
+
+  await card(page, '收工，露营去').getByText('收工，露营去').click();
+  await expect(page.getByText('发表评论：')).toBeInViewport({ ratio: 1 });
+  const remove = page.getByRole('button', { name: '删除', exact: true }).last();
+  await remove.click();
+  await expect(page.getByText('删除这条动态？')).toBeVisible();
+  await remove.click();
+  await expect(page.getByRole('heading', { name: '详情' })).toBeHidden();
+  await expect(card(page, '收工，露营去')).toBeHidden();
+});
+
+test('the feed opens without the service, and another account sees nothing of it', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service);
+  await openMoments(page);
+  await expect(card(page, '等到了')).toBeVisible();
+  await page.waitForTimeout(300);
+  await service.control('rule', { path: '/api/im/moment/feed', times: 99, cut: true });
+  await page.reload();
+  await openMoments(page);
+  await expect(card(page, '等到了')).toBeVisible();
+
+  await openAccounts(page);
+  await page.getByRole('button', { name: '添加账号' }).click();
+  await logIn(page, 'demo19');
+  await openMoments(page);
+  await expect(page.getByText('还没有动态')).toBeVisible();
+  await expect(page.getByTestId('moments').getByRole('article')).toHaveCount(0);
+});

@@ -1,0 +1,164 @@
+import { expect, test, vi } from 'vitest';
+import type { JsonMap } from '@/base';
+import { FakeClock, settle } from '@/base/testing';
+import { localFile } from '@/platform';
+import { UserSession } from '@/service';
+import { endSession } from '@/session/testing';
+import { type Shatter, Vanishings } from './effects/Vanishings';
+import { MomentActions } from './MomentActions';
+
+const me = new UserSession({ id: 5, token: 't', username: 'me' });
+
+/** One moment with one comment, and a service whose answers a test gives by hand. */
+function open(shatter: Shatter = async () => false) {
+  let moment: JsonMap | undefined = {
+    moment_id: 'm',
+    like_count: 1,
+    like_users: [{ id: 1 }],
+    comments: [{ comment_id: 'c', reactions: [] }],
+  };
+  const calls: { name: string; given: unknown[]; answer: (value: JsonMap) => void; fail: () => void }[] = [];
+  const call =
+    (name: string) =>
+    (...given: unknown[]) =>
+      new Promise<never>((resolve, reject) => {
+        calls.push({ name, given, answer: resolve as never, fail: () => reject(new Error('网络异常')) });
+      });
+  const toast = vi.fn();
+  const allow = vi.fn(() => true);
+  const clock = new FakeClock();
+  const place = {
+    find: () => moment,
+    change: (_: string, edit: (moment: JsonMap) => JsonMap) => {
+      if (moment) moment = edit(moment);
+    },
+    remove: () => {
+      moment = undefined;
+    },
+    save: vi.fn(),
+  };
+  const actions = new MomentActions(place, {
+    api: {
+      likeMoment: call('like'),
+      unlikeMoment: call('unlike'),
+      uploadImage: call('upload'),
+      commentMoment: call('comment'),
+      reactMomentComment: call('react'),
+      deleteMoment: call('delete'),
+      deleteMomentComment: call('deleteComment'),
+    },
+    features: { allow },
+    me: () => me,
+    vanishings: new Vanishings(clock, shatter),
+    askComment: async () => ({ text: ' 你好 ', image: localFile(new Blob(['x']), 'a.jpg') }),
+    confirm: async () => true,
+    toast,
+  });
+  return { actions, calls, toast, allow, clock, place, moment: () => moment };
+}
+
+test('quick taps on the heart reach the service one after the other, and the last one counts', async () => {
+  const { actions, calls, moment } = open();
+  for (let taps = 0; taps < 4; taps++) actions.toggleLike('m');
+  actions.toggleLike('m');
+  expect(calls.map(({ name }) => name)).toEqual(['like']);
+  actions.toggleLike('m');
+  calls[0]!.answer({ moment_id: 'm', liked: true, like_count: 2 });
+  await settle();
+  expect(calls.map(({ name }) => name)).toEqual(['like', 'unlike']);
+  calls[1]!.answer({ moment_id: 'm', liked: false, like_count: 1 });
+  await settle();
+  expect(moment()).toMatchObject({ liked: false, like_count: 1 });
+  expect(calls).toHaveLength(2);
+});
+
+test('a like that fails takes back only itself', async () => {
+  const { actions, calls, moment, place, toast } = open();
+  actions.toggleLike('m');
+  expect(moment()).toMatchObject({ liked: true, like_count: 2 });
+  place.change('m', (before) => ({ ...before, comments: ['new'] }));
+  calls[0]!.fail();
+  await settle();
+  expect(moment()).toMatchObject({ like_count: 1, like_users: [{ id: 1 }], comments: ['new'] });
+  expect(moment()!.liked).toBeFalsy();
+  expect(toast).toHaveBeenCalledWith('网络异常');
+});
+
+test('what is switched off changes nothing', () => {
+  const { actions, allow, moment } = open();
+  allow.mockReturnValue(false);
+  expect(actions.toggleLike('m')).toBe(false);
+  expect(moment()!.like_count).toBe(1);
+});
+
+test('a comment appears with the answer, and not twice when the news were faster', async () => {
+  const { actions, calls, moment, place } = open();
+  const sending = actions.comment('m', { comment_id: 'c', user_id: '7', user: { nickname: '阿七' } });
+  await settle();
+  calls[0]!.answer({ path: 'uploads/im/a.jpg' });
+  await settle();
+  expect(calls[1]).toMatchObject({
+    name: 'comment',
+    given: ['m', '你好', { replyToUid: 7, replyToCommentId: 'c', image: expect.stringContaining('/a.jpg') }],
+  });
+  place.change('m', (before) => ({ ...before, comments: [{ comment_id: 'd' }] }));
+  calls[1]!.answer({ comment_id: 'd' });
+  await sending;
+  expect(moment()!.comments).toHaveLength(1);
+});
+
+test('a comment whose picture is still on its way is not sent in the name of the next user', async () => {
+  const { actions, calls, toast } = open();
+  const sending = actions.comment('m');
+  await settle();
+  endSession('switch');
+  calls[0]!.answer({ path: 'uploads/im/a.jpg' });
+  await sending;
+  expect(calls).toHaveLength(1);
+  expect(toast).not.toHaveBeenCalled();
+});
+
+test('a reaction that fails leaves the rest of the comment as it has become', async () => {
+  const { actions, calls, moment, place } = open();
+  const reacting = actions.react('m', 'c', '👍');
+  expect(moment()!.comments).toMatchObject([{ my_emoji: '👍' }]);
+  place.change('m', (before) => ({
+    ...before,
+    comments: (before.comments as JsonMap[]).map((comment) => ({ ...comment, content: 'neu' })),
+  }));
+  calls[0]!.fail();
+  await reacting;
+  expect(moment()!.comments).toEqual([{ comment_id: 'c', reactions: [], content: 'neu' }]);
+});
+
+test('a deleted comment goes when its sand has flown and its space has closed; one that stays is seen again', async () => {
+  let endSand = () => {};
+  const { actions, calls, moment, clock } = open((_, hide) => {
+    hide();
+    return new Promise((resolve) => {
+      endSand = () => resolve(true);
+    });
+  });
+  const { vanishings } = actions;
+  vanishings.hold('comment-c', { offsetHeight: 40 } as HTMLElement);
+
+  const failing = actions.deleteComment('m', 'c');
+  await settle();
+  expect(vanishings.state.hidden.has('comment-c')).toBe(true);
+  calls[0]!.fail();
+  endSand();
+  await failing;
+  expect(vanishings.state.hidden.size).toBe(0);
+
+  const deleting = actions.deleteComment('m', 'c');
+  await settle();
+  calls[1]!.answer({});
+  endSand();
+  await settle();
+  expect(vanishings.state.closing.get('comment-c')).toBe(40);
+  expect(moment()!.comments).toHaveLength(1);
+  await clock.advance(300);
+  await deleting;
+  expect(moment()!.comments).toEqual([]);
+  expect(vanishings.state).toEqual({ hidden: new Set(), closing: new Map() });
+});

@@ -1,0 +1,159 @@
+import { expect, test, vi } from 'vitest';
+import type { JsonMap } from '@/base';
+import { FakeClock } from '@/base/testing';
+import { MemoryDatabases, MemoryPreferences } from '@/platform/testing';
+import { endSession } from '@/session/testing';
+import { coverHeight, coverLook, discoverCoverCollapseRange, snapTarget } from './coverMotion';
+import { DiscoverFeed } from './DiscoverFeed';
+import { DiscoverFeedCache } from './DiscoverFeedCache';
+import { DiscoverPull } from './DiscoverPull';
+import { InteractionNews } from './InteractionNews';
+
+const moments = (...ids: number[]): JsonMap[] => ids.map((id) => ({ moment_id: String(id) }));
+const idsOf = (list: readonly JsonMap[]) => list.map(({ moment_id }) => moment_id).join(' ');
+
+function openDevice() {
+  const databases = new MemoryDatabases();
+  const preferences = new MemoryPreferences({
+    im_moment_feed_v1_8: JSON.stringify(moments(3)),
+    im_moment_cover_v1_8: '/old.jpg',
+    im_moment_feed_v1_x: '[]',
+  });
+  const user = { uid: 7 };
+  return {
+    databases,
+    preferences,
+    user,
+    cache: () => new DiscoverFeedCache(databases, preferences, () => user.uid),
+  };
+}
+
+test('the device keeps the newest sixty moments and the cover of each user', async () => {
+  const { cache, user, preferences } = openDevice();
+  const first = cache();
+  const undated = moments(...Array.from({ length: 75 }, (_, at) => 100 - at));
+  await first.saveFeed([{ moment_id: 'a', created_at: '2026-05-06T08:00:00Z' }, ...undated]);
+  await first.saveCover('/mine.jpg');
+  expect(first.loadFeedSync()).toHaveLength(60);
+
+  const second = cache();
+  await second.ensureCurrentUserLoaded();
+  expect(second.loadFeedSync()).toEqual(first.loadFeedSync());
+  expect(second.loadCoverSync()).toBe('/mine.jpg');
+
+  // What an earlier version kept elsewhere has moved.
+  user.uid = 8;
+  expect(second.loadFeedSync()).toEqual([]);
+  await second.ensureCurrentUserLoaded();
+  expect([idsOf(second.loadFeedSync()), second.loadCoverSync()]).toEqual(['3', '/old.jpg']);
+  expect(preferences.keys()).toEqual([]);
+});
+
+function openFeed(
+  answers: (() => Promise<JsonMap[]>)[],
+  { stored = moments(), databases = new MemoryDatabases() } = {},
+) {
+  const cache = new DiscoverFeedCache(databases, new MemoryPreferences(), () => 7);
+  void cache.saveFeed(stored);
+  const toast = vi.fn();
+  const momentFeed = vi.fn((_?: string) => answers.shift()!());
+  const api = { momentFeed, momentDetail: async (id: string) => ({ moment_id: id, content: 'neu' }) };
+  const feed = new DiscoverFeed({ api, cache, measure: async () => {}, toast });
+  return { feed, cache, toast, momentFeed };
+}
+const fails = () => Promise.reject(new Error('网络异常'));
+
+test('a device that can not keep anything still shows the feed', async () => {
+  const databases = new MemoryDatabases();
+  databases.failure = new Error('no space');
+  const { feed } = openFeed([async () => moments(2, 1)], { databases });
+  await feed.start();
+  expect(idsOf(feed.state.moments)).toBe('2 1');
+});
+
+test.each([
+  [moments(), 1],
+  [moments(2, 1), 0],
+])('a failed start with %j on the screen tells %i times', async (stored, times) => {
+  const { feed, toast } = openFeed([fails], { stored });
+  await feed.start();
+  expect(feed.state).toMatchObject({ moments: stored, isSettled: true });
+  expect(toast).toHaveBeenCalledTimes(times);
+});
+
+test('a page that failed can be asked for again, and never twice at once', async () => {
+  const page = moments(...Array.from({ length: 20 }, (_, at) => 40 - at));
+  const { feed, toast, momentFeed } = openFeed([async () => page, fails, async () => moments(20, 19)]);
+  await feed.refresh();
+  await Promise.all([feed.loadMore(), feed.loadMore()]);
+  expect(momentFeed.mock.calls).toEqual([[], ['21']]);
+  expect(toast).toHaveBeenCalledOnce();
+  await feed.loadMore();
+  expect(feed.state.moments).toHaveLength(22);
+  expect(feed.state.hasMore).toBe(false);
+});
+
+test('an answer for somebody who has left reaches neither the screen nor the device', async () => {
+  let answer = (_: JsonMap[]) => {};
+  const { feed, cache } = openFeed([() => new Promise((resolve) => (answer = resolve))]);
+  const refreshing = feed.refresh();
+  endSession('switch');
+  answer(moments(9));
+  await refreshing;
+  expect([feed.state.moments, cache.loadFeedSync()]).toEqual([[], []]);
+});
+
+test('news come as totals, and name the moment that has changed', async () => {
+  const onMoment = vi.fn();
+  const news = new InteractionNews({ momentInteractionsUnread: async () => ({ count: 4 }) }, onMoment);
+  news.onPacket({ type: 'moment.interaction', data: { count: '3', avatar: '/a.jpg', moment_id: 12 } });
+  expect(news.state).toEqual({ count: 3, avatar: '/a.jpg' });
+  expect(onMoment).toHaveBeenCalledWith('12');
+  news.onPacket({ type: 'chat.message', data: { count: 9 } });
+  news.onPacket({ type: 'moment.interaction', data: null });
+  await vi.waitFor(() => expect(news.state.count).toBe(4));
+});
+
+test.each([
+  [100, 52, 48, 0],
+  [110, 57.2, 57.2, 1],
+  [2000, 160, 60, 1],
+  [-20, 0, 0, 0],
+])(
+  'a finger %i px down pulls %f px; let go, %f px stay for %i refreshes',
+  async (travel, pulled, held, times) => {
+    const clock = new FakeClock();
+    const refresh = vi.fn(async () => {});
+    const list = new DiscoverPull(clock, refresh, () => {});
+    list.drag(travel);
+    expect(list.state.pull).toBeCloseTo(pulled);
+    const released = list.release();
+    expect(refresh).toHaveBeenCalledTimes(times);
+    if (times > 0) expect(list.state).toMatchObject({ pull: expect.closeTo(held), isRefreshing: true });
+    await clock.advance(219);
+    expect(list.state.isRefreshing).toBe(times > 0);
+    await clock.advance(1);
+    await released;
+    expect(list.state).toMatchObject({ pull: 0, isRefreshing: false });
+  },
+);
+
+test('the cover on screens of different heights', () => {
+  expect([600, 800, 1000].map(coverHeight)).toEqual([220, 256, 300]);
+  const range = discoverCoverCollapseRange(224);
+  expect(range).toBe(180);
+  expect(coverLook(90, 20, range).away).toBe(0);
+  expect(coverLook(500, 0, range)).toMatchObject({ away: 180, progress: 1, title: 1, head: 0 });
+});
+
+test.each([
+  [81, 0, 180],
+  [80, 0, 0],
+  [10, 300, 180],
+  [170, -300, 0],
+  [0.3, 300, undefined],
+  [179.7, -300, undefined],
+  [400, 0, undefined],
+])('let go at %f px with %i px/s, the list goes to %s', (position, speed, target) => {
+  expect(snapTarget(position, speed, 180)).toBe(target);
+});
