@@ -32,7 +32,7 @@ export const rooms = {
   location: inChats,
   calls: inChats,
   forward: [...inChats, 'letters', 'chat'],
-  export: [...inChats, 'forward'],
+  export: [...inChats, 'chat', 'forward'],
 
   money: inChats,
   wallet: [...common, 'media', 'money'],

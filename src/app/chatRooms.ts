@@ -6,6 +6,7 @@ export { default } from '@/chat';
 
 import '@/calls/chat';
 import '@/contacts/chat';
+import '@/export/chat';
 import '@/forward/chat';
 import '@/location/chat';
 import '@/money/chat';

@@ -25,6 +25,8 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     'chat-histories': () => import('@/find/histories/ChatHistoryManagePage'),
     'chat-search': () => import('@/find/chat/ChatContentSearchPage'),
     'chat-detail': () => import('@/groups/info/ChatDetailPage'),
+    'chat-export': () => import('@/export/preview/ChatExportPreviewPage'),
+    'export-records': () => import('@/export/records/CourseRecordsPage'),
     'group-join-applies': () => import('@/groups/manage/GroupJoinAppliesPage'),
     'group-manage': () => import('@/groups/manage/GroupManagePage'),
     'group-notice': () => import('@/groups/notice/GroupNoticePage'),

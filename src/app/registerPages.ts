@@ -23,12 +23,14 @@ const pageNames = [
   'chat-background-presets',
   'chat-detail',
   'chat-histories',
+  'chat-export',
   'chat-history',
   'chat-media',
   'chat-search',
   'contact-picker',
   'contacts-search',
   'display-settings',
+  'export-records',
   'favorite-picker',
   'favorites',
   'forward-picker',
@@ -103,6 +105,6 @@ export function registerPages(): void {
   Object.assign(homeSlots, {
     contacts: () => import('@/contacts/tab/FriendsPage'),
     discover: () => import('@/moments/feed/DiscoverPage'),
-    me: () => import('@/me/tab/MePage'),
+    me: () => import('./meTab'),
   } satisfies typeof homeSlots);
 }

@@ -5,7 +5,6 @@ import { nav } from '@/nav';
 import { sessionEpoch } from '@/session';
 import { VemoToast } from '@/ui';
 import { FavoriteForward } from './content/FavoriteForward';
-import { exportMessages } from './fromChat/exportMessages';
 import { keepMessages } from './fromChat/keepMessages';
 import { peopleOf } from './fromChat/peopleOf';
 import { ChatHistoryBubble } from './record/ChatHistoryBubble';
@@ -35,7 +34,6 @@ registerSelectionActions({
     if (isKept) VemoToast.showSnackBar('已收藏');
     return isKept;
   },
-  export: exportMessages,
   async send(messages, chat) {
     if (messages.length === 0) return false;
     const { names: memberNames, avatars: memberAvatars } = peopleOf(chat);

@@ -1,7 +1,11 @@
+export { myName } from './around';
 export { FavoriteForward } from './content/FavoriteForward';
-export { ChatHistoryUtil } from './record/ChatHistoryUtil';
+export { peopleOf } from './fromChat/peopleOf';
+export { recordItems, sortChronological } from './record/buildMergeContent';
+export { ChatHistoryUtil, type NamesByUid } from './record/ChatHistoryUtil';
 export { ForwardActionSheet } from './send/ForwardActionSheet';
 export { ForwardHelper } from './send/ForwardHelper';
 export { forward } from './send/forward';
+export { sendAndTell } from './send/forwardToTargets';
 export { forwardRecentStore } from './targets/ForwardRecentStore';
 export type { ForwardTarget } from './targets/ForwardTarget';

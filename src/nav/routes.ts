@@ -167,19 +167,10 @@ export interface Routes {
   favorites: Page;
   /** Chooses a favourite that is to be sent to somebody. Gives it as the service wrote it. */
   'favorite-picker': Page<{ targetName: string }, JsonMap>;
-  /** Writes messages of a chat into a file. True when that was done. */
-  'chat-export': Page<
-    {
-      messages: readonly ChatMessage[];
-      title: string;
-      avatar: string;
-      isGroup: boolean;
-      /** The senders' names and avatars. */
-      names: ReadonlyMap<number, string>;
-      avatars: ReadonlyMap<number, string>;
-    },
-    boolean
-  >;
+  /** Shows what is to be exported of a chat. `exportMessages` knows the draft; gives the record made of it. */
+  'chat-export': Page<{ draft: object }, object>;
+  /** What the user has exported of chats. */
+  'export-records': Page;
   /** True when the chat has got another background. */
   'chat-background': Page<{ conversationId: string }, boolean>;
   /** Gives the chosen one of the app's own backgrounds. */
@@ -244,7 +235,6 @@ export interface Routes {
   /** Buys or renews a membership. */
   'buy-vip': Page;
   'invite-reward': Page;
-  'export-records': Page;
   /** The operator's licences and certificates. */
   about: Page;
   settings: Page;

@@ -12,6 +12,10 @@ export class MemoryFileStore implements FileStore {
     return this.contents.get(key);
   }
 
+  find(key: string): Promise<Blob | undefined> {
+    return this.get(key);
+  }
+
   peek(key: string): Blob | undefined {
     return this.contents.get(key);
   }

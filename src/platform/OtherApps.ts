@@ -1,4 +1,6 @@
+import { saveAsDownload } from './Gallery';
 import type { HostBridge } from './HostBridge';
+import type { LocalFile } from './LocalFile';
 
 /** Hands web addresses to the device's browser, or to whatever app opens them. */
 export class OtherApps {
@@ -22,5 +24,16 @@ export class OtherApps {
     // A window that knows nothing of ours doesn't tell either whether it was let through.
     if (navigator.userActivation?.isActive === false) throw new Error('no window without a tap');
     window.open(url, '_blank', 'noopener,noreferrer');
+  }
+
+  /** Opens a file as the browser does. False when it only saves files of the kind. Works inside a tap only. */
+  openFile(file: LocalFile): boolean {
+    const isShown = file.blob.type === 'application/pdf' && navigator.pdfViewerEnabled;
+    if (isShown) {
+      const address = URL.createObjectURL(file.blob);
+      window.open(address, '_blank', 'noopener');
+      setTimeout(() => URL.revokeObjectURL(address), 60_000);
+    } else saveAsDownload(file);
+    return isShown;
   }
 }

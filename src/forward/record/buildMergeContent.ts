@@ -16,18 +16,25 @@ interface RecordSource {
 /** A new chat-history record. It has no items when none of the messages can be forwarded. */
 export function buildMergeContent(source: RecordSource): JsonMap & { items: JsonMap[] } {
   const { isGroup, messages, title, memberNames, memberAvatars } = source;
-  const items = sortChronological(filterForwardable(messages)).map(
-    ({ msgId, fromUid, msgType, content, createdAt }) => ({
-      msg_id: msgId,
-      from_uid: fromUid,
-      from_name: ChatHistoryUtil.resolveSenderName(fromUid, memberNames),
-      from_avatar: (memberAvatars?.get(fromUid) ?? knownAvatar(fromUid)).trim(),
-      msg_type: msgType,
-      content: { ...content },
-      created_at: createdAt,
-    }),
-  );
+  const items = recordItems(sortChronological(filterForwardable(messages)), memberNames, memberAvatars);
   return { title, source_chat_type: isGroup ? 'group' : 'private', items };
+}
+
+/** Messages as the items of a record. */
+export function recordItems(
+  messages: readonly ChatMessage[],
+  names?: NamesByUid,
+  avatars?: NamesByUid,
+): JsonMap[] {
+  return messages.map(({ msgId, fromUid, msgType, content, createdAt }) => ({
+    msg_id: msgId,
+    from_uid: fromUid,
+    from_name: ChatHistoryUtil.resolveSenderName(fromUid, names),
+    from_avatar: (avatars?.get(fromUid) ?? knownAvatar(fromUid)).trim(),
+    msg_type: msgType,
+    content: { ...content },
+    created_at: createdAt,
+  }));
 }
 
 /** The avatar of the user or of a friend. */

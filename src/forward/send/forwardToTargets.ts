@@ -39,7 +39,6 @@ interface Payload {
 
 /** After so long without an answer, the user is told that the rest follows later. */
 const patienceMs = 8000;
-const allFailed = '转发失败，请检查网络后重试';
 
 /**
  * Sends messages to chats, and tells on the page from which it was called what became of them. True when any went
@@ -104,6 +103,7 @@ export async function sendAndTell(
   targets: readonly ForwardTarget[],
   done: string,
   inPart = ({ sent, failed }: Tally) => `已转发 ${sent} 条，失败 ${failed} 条`,
+  allFailed = '转发失败，请检查网络后重试',
 ): Promise<boolean> {
   const isCallerShown = nav.watchTopPage();
   const epoch = sessionEpoch();

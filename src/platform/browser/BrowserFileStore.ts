@@ -20,6 +20,11 @@ export class BrowserFileStore extends MemoryFileStore {
     return content;
   }
 
+  override async find(key: string): Promise<Blob | undefined> {
+    if (!(await this.open())) throw new Error('无法读取本机文件');
+    return this.read<Blob | undefined>((store) => store.get(key));
+  }
+
   override async remove(...keys: string[]): Promise<void> {
     await super.remove(...keys);
     await this.change((store) => {

@@ -1,0 +1,4 @@
+import { registerSelectionActions } from '@/chat';
+import { exportMessages } from './exportMessages';
+
+registerSelectionActions({ export: exportMessages });

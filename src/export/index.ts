@@ -1,0 +1,1 @@
+export { courseRecordStore } from './records/CourseRecordStore';

@@ -1,0 +1,122 @@
+import type { CaptureRow } from './CaptureRow';
+import { above, cutIntoSheets, ground, layOutRows, type Part, pageHeight, pageWidth } from './layOutRows';
+import { sheetHeight, sheetWidth } from './sheetSize';
+
+const scale = sheetWidth / pageWidth;
+const font =
+  'system-ui, -apple-system, "PingFang SC", "HarmonyOS Sans SC", "MiSans", "Noto Sans SC", "Noto Sans CJK SC", "Source Han Sans SC", "Microsoft YaHei", sans-serif, "Apple Color Emoji", "Noto Color Emoji"';
+
+/** Draws rows onto sheets in the proportions of A4. */
+export class PagePainter {
+  private readonly canvas = new OffscreenCanvas(sheetWidth, sheetHeight);
+  private readonly context = this.canvas.getContext('2d')!;
+  /** Avatars and emoji, which return again and again. */
+  private readonly small = new Map<string, Promise<OffscreenCanvas | undefined>>();
+
+  constructor(private readonly pictures: ReadonlyMap<string, Blob>) {}
+
+  async draw(rows: readonly CaptureRow[], encoding: ImageEncodeOptions): Promise<Blob[]> {
+    const { context, pictures, canvas } = this;
+    const measure = (text: string, size: number) => {
+      this.use(size);
+      return context.measureText(text).width;
+    };
+    const layout = layOutRows(rows, (picture) => pictures.has(picture), measure);
+    const sheets: Blob[] = [];
+    for (const { from, to } of cutIntoSheets(layout)) {
+      context.setTransform(scale, 0, 0, scale, 0, 0);
+      context.fillStyle = ground;
+      context.fillRect(0, 0, pageWidth, pageHeight);
+      context.save();
+      context.beginPath();
+      context.rect(0, above, pageWidth, to - from);
+      context.clip();
+      context.translate(0, above - from);
+      for (const part of layout.parts) {
+        if (part.top < to && part.top + part.height > from) await this.drawPart(part);
+      }
+      context.restore();
+      sheets.push(await canvas.convertToBlob(encoding));
+    }
+    return sheets;
+  }
+
+  private async drawPart(part: Part): Promise<void> {
+    const { context } = this;
+    const { left, top, width, height } = part;
+    switch (part.kind) {
+      case 'bubble':
+        context.fillStyle = part.color;
+        context.beginPath();
+        context.roundRect(left, top, width, height, part.radii);
+        context.fill();
+        return;
+      case 'text':
+        this.write(part.text, part, part.size, part.color, part.align === 'center');
+        return;
+      case 'tile':
+        context.fillStyle = part.color;
+        context.beginPath();
+        context.roundRect(left, top, width, height, 4);
+        context.fill();
+        this.write(part.letter, part, 16, '#ffffff', true, 600);
+        return;
+      case 'picture': {
+        const picture = await this.squareOf(part.picture, width * scale);
+        if (!picture) return this.drawPart(part.fallback);
+        context.save();
+        context.beginPath();
+        context.roundRect(left, top, width, height, part.radius);
+        context.clip();
+        context.drawImage(picture, left, top, width, height);
+        context.restore();
+      }
+    }
+  }
+
+  private write(
+    text: string,
+    { left, top, width, height }: Pick<Part, 'left' | 'top' | 'width' | 'height'>,
+    size: number,
+    color: string,
+    isCentred: boolean,
+    weight = 400,
+  ): void {
+    const { context } = this;
+    this.use(size, weight);
+    context.fillStyle = color;
+    context.textAlign = isCentred ? 'center' : 'left';
+    // The middle of Chinese characters; "middle" itself follows each font's own idea.
+    context.fillText(text, isCentred ? left + width / 2 : left, top + height / 2 + size * 0.36);
+  }
+
+  private use(size: number, weight = 400): void {
+    this.context.font = `${weight} ${size}px ${font}`;
+  }
+
+  private squareOf(picture: string, side: number): Promise<OffscreenCanvas | undefined> {
+    // Of the pictures in messages only one is held at a time.
+    if (side > 100) return square(this.pictures.get(picture)!, side);
+    const known = this.small.get(picture) ?? square(this.pictures.get(picture)!, side);
+    this.small.set(picture, known);
+    return known;
+  }
+}
+
+/** The middle of a picture; none when it can't be read. */
+async function square(content: Blob, side: number): Promise<OffscreenCanvas | undefined> {
+  let whole: ImageBitmap;
+  try {
+    whole = await createImageBitmap(content, { imageOrientation: 'from-image' });
+  } catch {
+    return undefined;
+  }
+  const shorter = Math.min(whole.width, whole.height);
+  const canvas = new OffscreenCanvas(side, side);
+  const context = canvas.getContext('2d')!;
+  context.imageSmoothingQuality = 'high';
+  const [left, top] = [(whole.width - shorter) / 2, (whole.height - shorter) / 2];
+  context.drawImage(whole, left, top, shorter, shorter, 0, 0, side, side);
+  whole.close();
+  return canvas;
+}
