@@ -1,9 +1,9 @@
 /** The home's last tab with what it counts of other rooms. */
-export { default } from '@/me/tab/MePage';
+export { default } from '@/me';
 
 import { debugLog } from '@/base';
 import { courseRecordStore } from '@/export';
-import { meSlots } from '@/me/meSlots';
+import { meSlots } from '@/me';
 
 Object.assign(meSlots, {
   exportRecords: {

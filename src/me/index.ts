@@ -1,0 +1,2 @@
+export { meSlots } from './meSlots';
+export { default } from './tab/MePage';
