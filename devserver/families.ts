@@ -27,6 +27,7 @@ import { payPassword } from './money/payPassword';
 import { redPackets } from './money/redPackets';
 import { transfers } from './money/transfers';
 import { wallet } from './money/wallet';
+import { reports } from './reports/reports';
 import type { Family, Operation } from './Service';
 import { clientSettings } from './settings/clientSettings';
 import { links } from './settings/links';
@@ -68,6 +69,7 @@ export const families: Record<string, Family> = {
   favorites,
   calls,
   places,
+  reports,
   moments,
 };
 

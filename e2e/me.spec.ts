@@ -65,3 +65,38 @@ test('the profile is changed field by field, and the new name shows at once', as
   await expect(page.getByRole('heading', { name: '澜朵号: xiaoman-2026' })).toBeVisible();
   await expect(page.getByText(/本年度还可修改 2 次/)).toBeVisible();
 });
+
+test('a complaint with messages and a picture is filed, found again and answered', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service);
+  await service.say('demo2', 1, '点这个链接就能领钱');
+  await page.getByRole('navigation').getByRole('button', { name: '通讯录' }).click();
+  await page.getByRole('button', { name: '陈屿', exact: true }).first().click();
+  await page.getByRole('button', { name: '更多' }).click();
+  await page.getByRole('button', { name: '投诉', exact: true }).click();
+  await page.getByRole('button', { name: '继续投诉' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '继续投诉' }).click();
+  const submit = page.getByRole('button', { name: '提交' });
+  await page.getByLabel('传销/诈骗').check();
+  await page.getByLabel('描述', { exact: true }).fill('诈骗');
+  await expect(submit).toBeDisabled();
+  await page.getByRole('button', { name: /聊天记录/ }).click();
+  await page.getByRole('button', { name: /点这个链接就能领钱/ }).click();
+  await page.getByRole('button', { name: '确定(1)' }).click();
+  await expect(page.getByText('已选1条')).toBeVisible();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: '添加图片' }).click();
+  await (await chooser).setFiles('public/icon-192.png');
+  await submit.click();
+  await expect(page.getByText('投诉已提交')).toBeVisible();
+  await expect(page.getByRole('heading', { name: '朋友设置' })).toBeVisible();
+  await page.getByRole('button', { name: '投诉', exact: true }).click();
+  await page.getByRole('button', { name: '投诉记录' }).click();
+  await expect(page.getByText('投诉人：林小满')).toBeVisible();
+  await page.getByRole('button', { name: '申诉' }).click();
+  await page.getByLabel('申诉说明').fill('说明');
+  await page.getByRole('dialog').getByRole('button', { name: '提交' }).click();
+  await expect(page.getByText('申诉已提交')).toBeVisible();
+});

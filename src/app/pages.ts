@@ -80,6 +80,8 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     'storage-cleanup': () => import('@/me/settings/StorageCleanupPage'),
     legal: () => import('@/me/legal/LegalDocumentPage'),
     about: () => import('@/me/about/AboutOstrelPage'),
+    'complaint-guide': () => import('@/report/ComplaintGuidePage'),
+    'message-picker': () => import('@/report/pick/ComplaintChatPickPage'),
     'ui-gallery': () => import('@/ui/Gallery'),
     'zombie-fans': () => import('@/friends/ZombieFansPage'),
     'vip-group-intro': () => import('@/membership/VipGroupIntroPage'),

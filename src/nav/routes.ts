@@ -265,13 +265,31 @@ export interface Routes {
     blockedMessage?: string;
     blockedHost?: string;
   }>;
-  /** Messages of the target's chat may be given as evidence, as the service writes them. */
-  'complaint-guide': Page<{
-    targetKind: 'user' | 'group';
-    targetId: string;
-    title: string;
-    messages: readonly JsonMap[];
-  }>;
+  /**
+   * Lets the user tick messages in a view like their chat. Gives the ids in the order of ticking, never none. Messages
+   * that the service doesn't have and system tips are left out.
+   */
+  'message-picker': Page<
+    {
+      messages: readonly ChatMessage[];
+      /** Are ticked from the start. */
+      chosenIds?: readonly string[];
+      /** Whose messages are not the user's own. */
+      peerName: string;
+      peerAvatar: string;
+    },
+    string[]
+  >;
+  /** Messages of the target's chat may be given as evidence, as the service writes them. True when a complaint was filed. */
+  'complaint-guide': Page<
+    {
+      targetKind: 'user' | 'group';
+      targetId: string;
+      title: string;
+      messages: readonly JsonMap[];
+    },
+    boolean
+  >;
   /** `openAlbumPicker` knows what is picked. The assets with the `chosen` ids are selected from the start. */
   'album-picker': Page<{ limit: number; chosen: readonly string[] }, readonly object[]>;
   /** Takes a picture or a short video. */

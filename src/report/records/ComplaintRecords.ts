@@ -1,0 +1,67 @@
+import { errorText, isMap, type JsonMap, PageState, type Toast, textOf } from '@/base';
+import type { ImApiService } from '@/service';
+
+interface Parts {
+  api: Pick<ImApiService, 'appealReport' | 'reportList'>;
+  toast: Toast;
+  /** Gives what the user has to say, or none when they leave. */
+  askForAppeal: () => Promise<string | undefined>;
+}
+
+const toastMs = 4000;
+
+/** The complaints about one person or group that the user may know of. */
+export class ComplaintRecords extends PageState<{ records: readonly JsonMap[]; isLoading: boolean }> {
+  constructor(
+    private readonly target: { targetKind: string; targetId: string },
+    private readonly parts: Parts,
+  ) {
+    super({ records: [], isLoading: true });
+  }
+
+  override enter(): void {
+    super.enter();
+    void this.load();
+  }
+
+  async appeal(): Promise<void> {
+    const { api, askForAppeal } = this.parts;
+    const text = await askForAppeal();
+    if (text === undefined || !this.isShown) return;
+    const { records } = this.state;
+    const record = records.find((other) => !isWithdrawn(other)) ?? records[0];
+    if (!record) return this.tell('暂无可申诉记录');
+    try {
+      await api.appealReport(textOf(record.report_id), text.trim());
+      this.tell('申诉已提交');
+      await this.load();
+    } catch (error) {
+      this.tell(errorText(error));
+    }
+  }
+
+  private async load(): Promise<void> {
+    const { targetKind, targetId } = this.target;
+    this.update({ isLoading: true });
+    try {
+      this.update({ records: await this.parts.api.reportList(targetKind, targetId) });
+    } catch (error) {
+      this.tell(errorText(error));
+    }
+    this.update({ isLoading: false });
+  }
+
+  private tell(message: string): void {
+    if (this.isShown) this.parts.toast(message, toastMs);
+  }
+}
+
+export const isWithdrawn = (record: JsonMap) => textOf(record.status) === 'withdrawn';
+
+export const dateOf = (record: JsonMap) => textOf(record.created_at).slice(0, 10) || '-';
+
+/** The service names only those whom the user may know. */
+export function reporterName({ reporter, user_id }: JsonMap): string {
+  const name = isMap(reporter) ? textOf(reporter.nickname ?? reporter.username).trim() : '';
+  return name || `用户${textOf(user_id)}`;
+}
