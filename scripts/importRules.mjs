@@ -34,7 +34,7 @@ export const rooms = {
   forward: [...inChats, 'letters', 'chat'],
   export: [...inChats, 'chat', 'forward'],
 
-  money: inChats,
+  money: [...inChats, 'codes'],
   wallet: [...common, 'media', 'money'],
 
   contacts: [...inChats, 'letters'],

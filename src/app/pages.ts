@@ -65,6 +65,7 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     'my-qr': () => import('@/scan/MyQrCodePage'),
     'new-friends': () => import('@/friends/NewFriendsPage'),
     'pay-settings': () => import('@/money/password/PaymentSettingsPage'),
+    'receive-code': () => import('@/money/receive/WalletReceiveQrPage'),
     'red-packet': () => import('@/money/redPacket/RedPacketDetailPage'),
     'send-red-packet': () => import('@/money/redPacket/SendRedPacketPage'),
     'send-transfer': () => import('@/money/transfer/SendTransferPage'),

@@ -73,6 +73,7 @@ const pageNames = [
   'phone-contacts',
   'profile-edit',
   'real-name-auth',
+  'receive-code',
   'red-packet',
   'register',
   'reset-password',

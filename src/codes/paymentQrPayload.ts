@@ -1,5 +1,5 @@
 import { intOf } from '@/base';
-import { leadsTo, parseAppLink, valueIn } from './AppLink';
+import { buildAppLink, leadsTo, parseAppLink, valueIn } from './AppLink';
 
 export interface PaymentQrPayload {
   /** Who is to be paid. */
@@ -8,6 +8,11 @@ export interface PaymentQrPayload {
   fen: number;
   /** As the code has it, and so no proof of anything. */
   name: string;
+}
+
+/** The code by which others pay the user. Without an amount the payer chooses it. */
+export function buildPaymentQrPayload(uid: number, name = '', fen = 0): string {
+  return buildAppLink('pay', { id: String(uid), fen: fen > 0 ? String(fen) : '', name: name.trim() });
 }
 
 export function parsePaymentQrPayload(text: string): PaymentQrPayload | undefined {

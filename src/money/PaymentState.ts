@@ -8,7 +8,7 @@ export interface PaymentParts {
 }
 
 interface Paying {
-  /** The request for the payment runs. */
+  /** From the tap until the outcome is known. */
   isPaying: boolean;
 }
 
@@ -17,7 +17,6 @@ export abstract class PaymentState<
   State extends Paying,
   Parts extends PaymentParts,
 > extends PageState<State> {
-  private isAsking = false;
   /** By what is paid: asked for again, perhaps because the answer was lost, it is the same payment. */
   private readonly requestIds = new Map<string, string>();
 
@@ -34,20 +33,18 @@ export abstract class PaymentState<
     order: Order,
     send: (order: Order & { payPassword: string; requestId: string }) => Promise<Answer>,
   ): Promise<Answer | undefined> {
-    // A second tap may come before the password's sheet covers the button.
-    if (this.isAsking) return undefined;
-    this.isAsking = true;
+    if (this.state.isPaying) return undefined;
+    // The sheet for the password may take a moment to come, and a second tap must not bring another.
+    this.update({ isPaying: true } as Partial<State>);
     try {
       const payPassword = await this.parts.ensurePayPassword(subtitle, order.amountFen);
       if (payPassword === undefined || !this.isShown) return undefined;
-      this.update({ isPaying: true } as Partial<State>);
       const answer = await send({ ...order, payPassword, requestId: this.idFor(order) });
       return this.isShown ? answer : undefined;
     } catch (error) {
       if (this.isShown) this.parts.toast(failureOf(error));
       return undefined;
     } finally {
-      this.isAsking = false;
       this.update({ isPaying: false } as Partial<State>);
     }
   }

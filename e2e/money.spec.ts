@@ -1,0 +1,140 @@
+import type { Page } from '@playwright/test';
+import { expect, type LocalService, signIn, test } from './app';
+
+const messages = (page: Page) => page.getByTestId('messages');
+
+async function openChat(page: Page, title: string): Promise<void> {
+  await page.getByTestId('home').getByText(title).first().click();
+  await messages(page).waitFor();
+}
+
+async function useTool(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name: '更多', exact: true }).last().click();
+  await page.getByRole('button', { name, exact: true }).click();
+}
+
+async function typePin(page: Page): Promise<void> {
+  await expect(page.getByText('请输入支付密码')).toBeVisible();
+  const keys = page.getByRole('dialog', { name: '请输入支付密码' });
+  for (const key of '123456') await keys.getByRole('button', { name: key, exact: true }).click();
+}
+
+/** Read on a computer, which leaves the phone signed in. */
+async function balanceOf(service: LocalService, username: string): Promise<number> {
+  const login = { scene: 'account', client: 1, username, password: 'demo1234' };
+  const { token } = (await service.call('', '/api/login/check', login)) as { token: string };
+  return ((await service.call(token, '/api/im/wallet/balance')) as { balance_fen: number }).balance_fen;
+}
+
+test('three people open a red packet at once, and each gets a part of it', async ({
+  page,
+  secondPhone,
+  thirdPhone,
+  service,
+}) => {
+  const phones = [page, secondPhone, thirdPhone];
+  const names = ['demo1', 'demo2', 'demo6'];
+  await Promise.all(phones.map((phone, at) => signIn(phone, service, names[at]!)));
+  await Promise.all(phones.map((phone) => openChat(phone, '产品设计部')));
+
+  await useTool(page, '红包');
+  await page.getByLabel('红包个数').fill('3');
+  await page.getByPlaceholder('0.00').fill('10.005');
+  await page.getByRole('button', { name: '塞钱进红包' }).click();
+  await typePin(page);
+  for (const phone of phones) await messages(phone).getByText('恭喜发财，大吉大利').last().click();
+  // The sender sees the details first, and may take a part there.
+  await page.getByRole('button', { name: '开红包' }).click();
+  const open = (phone: Page) => phone.getByRole('dialog').getByRole('button', { name: '开红包' });
+  for (const phone of phones) await expect(open(phone)).toBeVisible();
+  await Promise.all(phones.map((phone) => open(phone).click()));
+  for (const phone of phones) await expect(phone.getByText(/^\d\.\d\d元$/).first()).toBeVisible();
+
+  await secondPhone.goBack();
+  await expect(
+    messages(secondPhone)
+      .getByText(/^已领取 ¥\d\.\d\d$/)
+      .last(),
+  ).toBeVisible();
+  await messages(secondPhone).getByText('恭喜发财，大吉大利').last().click();
+  await expect(secondPhone.getByText('已领取3/3个，共10.00/10.00元')).toBeVisible();
+  await expect(secondPhone.getByText('手气最佳').first()).toBeVisible();
+  const balances = await Promise.all(names.map((name) => balanceOf(service, name)));
+  expect(balances.reduce((sum, fen) => sum + fen)).toBe(300_000);
+  expect(Math.max(balances[1]!, balances[2]!)).toBeGreaterThan(100_000);
+});
+
+test('a transfer is taken, and another one returns after a day', async ({ page, secondPhone, service }) => {
+  await Promise.all([signIn(page, service, 'demo1'), signIn(secondPhone, service, 'demo2')]);
+  await Promise.all([openChat(page, '陈屿'), openChat(secondPhone, '林小满')]);
+  const send = async (amount: string) => {
+    await useTool(page, '转账');
+    for (const key of amount) await page.getByRole('button', { name: key, exact: true }).click();
+    await page.getByRole('button', { name: '转账', exact: true }).click();
+    await typePin(page);
+    await expect(messages(page).getByText(`¥${amount}.00`)).toBeVisible();
+  };
+  await send('52');
+  await messages(secondPhone).getByText('请收款').click();
+  await secondPhone.getByRole('button', { name: '收款', exact: true }).click();
+  await expect(secondPhone.getByText('你已收款，资金已存入零钱')).toBeVisible();
+  await secondPhone.goBack();
+  await expect(messages(secondPhone).getByText('已收款', { exact: true })).toBeVisible();
+  await expect(messages(page).getByText('已被接收')).toBeVisible();
+
+  await send('30');
+  await expect(messages(secondPhone).getByText('请收款')).toBeVisible();
+  expect(await balanceOf(service, 'demo1')).toBe(91_800);
+  await service.control('clock', { offset_ms: 24 * 3600_000 });
+  for (const phone of [page, secondPhone]) await expect(messages(phone).getByText('已退还')).toBeVisible();
+  expect(await balanceOf(service, 'demo1')).toBe(94_800);
+  expect(await balanceOf(service, 'demo2')).toBe(105_200);
+});
+
+test('a saved code is scanned and paid, also when the first answer is lost', async ({
+  page,
+  secondPhone,
+  service,
+}) => {
+  await Promise.all([signIn(page, service, 'demo1'), signIn(secondPhone, service, 'demo2')]);
+  await page.getByTestId('home').getByRole('button', { name: '我', exact: true }).click();
+  await page.getByText('服务', { exact: true }).click();
+  await page.getByText('零钱', { exact: true }).click();
+  await page.getByText('个人收付款').click();
+  await page.getByRole('button', { name: '收款设置' }).click();
+  await page.getByPlaceholder('收款金额（可不填）').fill('12.5');
+  await page.getByRole('button', { name: '确定' }).click();
+  await expect(page.getByText('¥12.50')).toBeVisible();
+  const saving = page.waitForEvent('download');
+  await page.getByRole('button', { name: '保存收款码' }).click();
+  const poster = await (await saving).path();
+
+  await secondPhone.getByRole('button', { name: '添加', exact: true }).click();
+  await secondPhone.getByText('扫一扫').click();
+  const choosing = secondPhone.waitForEvent('filechooser');
+  await secondPhone.getByRole('button', { name: '相册' }).click();
+  await (await choosing).setFiles({
+    name: 'code.png',
+    mimeType: 'image/png',
+    buffer: await (await import('node:fs/promises')).readFile(poster),
+  });
+  await expect(secondPhone.getByText('收款方已设定金额')).toBeVisible();
+  await expect(secondPhone.getByText('付款给 林小满')).toBeVisible();
+  const pay = secondPhone.getByRole('button', { name: '付款', exact: true });
+  await secondPhone.route(
+    '**/wallet/qr_pay',
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await pay.click();
+  await typePin(secondPhone);
+  await expect(secondPhone.getByText(/暂未确认是否支付成功/)).toBeVisible();
+  await pay.click();
+  await typePin(secondPhone);
+  await expect(secondPhone.getByText('支付成功')).toBeVisible();
+  expect(await balanceOf(service, 'demo1')).toBe(101_250);
+  expect(await balanceOf(service, 'demo2')).toBe(98_750);
+});
