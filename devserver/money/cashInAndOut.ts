@@ -137,8 +137,8 @@ function withdrawalJson(service: Service, uid: number, orderSn: string): JsonMap
   };
 }
 
-/** The time to the second, and digits that nobody guesses. */
+/** The time to the second, and digits of chance: as much as people can read. */
 function newOrderSn(service: Service, kind: string): string {
-  const time = service.timestamp().replace(/\D/g, '').slice(0, 14);
-  return `${kind}${time}${randomInt(10 ** 9, 10 ** 10)}`;
+  const time = service.timestamp().replace(/\D/g, '').slice(2, 14);
+  return `${kind}${time}${randomInt(10 ** 6, 10 ** 7)}`;
 }

@@ -101,5 +101,7 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     'bank-card-limits': () => import('@/wallet/cards/BankCardPayLimitPage'),
     'bank-cards': () => import('@/wallet/cards/BankCardsPage'),
     'real-name-auth': () => import('@/wallet/identity/RealNameAuthPage'),
+    'wallet-recharge': () => import('@/wallet/recharge/WalletRechargePage'),
+    'wallet-withdraw': () => import('@/wallet/withdraw/WalletWithdrawPage'),
   };
 }

@@ -96,7 +96,9 @@ const pageNames = [
   'wallet',
   'wallet-bills',
   'wallet-qr-pay',
+  'wallet-recharge',
   'wallet-stats',
+  'wallet-withdraw',
   'zombie-fans',
 ] as const;
 

@@ -14,6 +14,7 @@ import { WalletUiPrefs } from './password/WalletUiPrefs';
 export * from './amount/AmountRow';
 export * from './amount/amountText';
 export * from './amount/MoneyAmountKeypad';
+export * from './PaymentState';
 
 export const walletUiPrefs = new WalletUiPrefs(imApi);
 export const payPasswordStore = new PayPasswordStore(imApi);

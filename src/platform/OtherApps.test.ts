@@ -24,3 +24,17 @@ test.each([
   expect(open).toHaveBeenCalledTimes(isOpen ? 1 : 0);
   await expect(apps.openMaps('tel:110')).rejects.toThrow();
 });
+
+test.each([
+  ['alipays://pay?qrcode=1', true, true],
+  ['https://pay.cn/1', true, true],
+  ['alipays://pay?qrcode=1', false, false],
+  ['javascript:alert(1)', true, false],
+  ['intent://pay#Intent;end', true, false],
+  ['pay', true, false],
+])('%s takes a payment: %s', async (url, isThere, isOpen) => {
+  const open = vi.fn();
+  const apps = new OtherApps(new FakeHostBridge({ 'host/apps': { canOpen: () => isThere, open } }));
+  expect(await apps.openPayment(url)).toBe(isOpen);
+  expect(open).toHaveBeenCalledTimes(isOpen ? 1 : 0);
+});

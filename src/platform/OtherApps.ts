@@ -17,6 +17,21 @@ export class OtherApps {
     return true;
   }
 
+  /** Hands a payment over. False when nothing opened, as far as one can tell. */
+  async openPayment(url: string): Promise<boolean> {
+    const protocol = URL.canParse(url) ? new URL(url).protocol : '';
+    if (!/^(https|alipays?):$/.test(protocol)) return false;
+    if (this.host.has('host/apps')) {
+      if (!(await this.host.invoke('host/apps', 'canOpen', { url }))) return false;
+      await this.host.invoke('host/apps', 'open', { url });
+      return true;
+    }
+    if (protocol !== 'https:') return openHidden(url);
+    if (navigator.userActivation?.isActive === false) return false;
+    window.open(url, '_blank', 'noopener,noreferrer');
+    return true;
+  }
+
   /** Works inside a tap only. Fails when nothing opened. */
   async open(url: string): Promise<void> {
     if (!/^https?:$/.test(new URL(url).protocol)) throw new Error('only web addresses open in other apps');
@@ -36,4 +51,23 @@ export class OtherApps {
     } else saveAsDownload(file);
     return isShown;
   }
+}
+
+/** In a frame, since a page whose app is missing would give way to an error. An app that opens covers this one. */
+async function openHidden(url: string): Promise<boolean> {
+  // Computers have no payment apps, and some of their browsers ask about one until the user answers.
+  if (!/Android|iPhone|iPad/.test(navigator.userAgent)) return false;
+  const frame = document.createElement('iframe');
+  Object.assign(frame, { hidden: true, src: url });
+  document.body.append(frame);
+  const isCovered = await new Promise<boolean>((resolve) => {
+    const check = () => document.hidden && resolve(true);
+    document.addEventListener('visibilitychange', check);
+    setTimeout(() => {
+      document.removeEventListener('visibilitychange', check);
+      resolve(document.hidden);
+    }, 1500);
+  });
+  frame.remove();
+  return isCovered;
 }

@@ -34,8 +34,23 @@ export const walletOperations = (api: ApiClient) => ({
   walletRechargeStatus: (orderSn: string) =>
     api.get('/api/im/wallet/recharge/status', { order_sn: orderSn }, mapResult),
 
-  walletWithdraw: (amountFen: number, payPassword: string) =>
-    api.post('/api/im/wallet/withdraw', { amount_fen: amountFen, pay_password: payPassword }, mapResult),
+  /** Without a card the money goes to the default one. */
+  walletWithdraw: (withdrawal: {
+    amountFen: number;
+    payPassword: string;
+    cardId?: string;
+    requestId?: string;
+  }) =>
+    api.post(
+      '/api/im/wallet/withdraw',
+      {
+        amount_fen: withdrawal.amountFen,
+        pay_password: withdrawal.payPassword,
+        card_id: withdrawal.cardId,
+        request_id: withdrawal.requestId,
+      },
+      mapResult,
+    ),
 
   walletWithdrawStatus: (orderSn: string) =>
     api.get('/api/im/wallet/withdraw/status', { order_sn: orderSn }, mapResult),

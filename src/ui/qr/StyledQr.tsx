@@ -8,11 +8,13 @@ interface VemoStyledQrProps {
   size: number;
   /** A picture over the centre, drawn to fill 18 % of the size. */
   logo?: ReactNode;
+  /** See `qrMatrix`. */
+  ecc?: 'L' | 'H';
 }
 
 /** A QR code on a white card, in both themes: readers want it dark on light. */
-export function VemoStyledQr({ data, color, size, logo }: VemoStyledQrProps) {
-  const matrix = useMemo(() => qrMatrix(data), [data]);
+export function VemoStyledQr({ data, color, size, logo, ecc }: VemoStyledQrProps) {
+  const matrix = useMemo(() => qrMatrix(data, ecc), [data, ecc]);
   return (
     <div className={css.card}>
       <div className={css.code} style={{ width: size, height: size }}>

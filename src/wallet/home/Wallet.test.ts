@@ -1,0 +1,50 @@
+import { expect, it, vi } from 'vitest';
+import type { JsonMap } from '@/base';
+import { settle } from '@/base/testing';
+import { Wallet } from './Wallet';
+
+async function openWallet({ identity = {} as JsonMap, balanceFen = 500, hidden = '', disabled = '' } = {}) {
+  const parts = {
+    api: { walletBalance: async () => balanceFen, identityInfo: async () => identity },
+    prefs: { getBool: async () => true },
+    features: {
+      visible: (key: string) => key !== hidden,
+      enabled: (key: string) => key !== disabled,
+      tip: () => '维护中',
+    },
+    toast: vi.fn(),
+    openRecharge: vi.fn(async (): Promise<JsonMap | undefined> => ({ balance_fen: '900' })),
+    openWithdraw: vi.fn(async (_fen: number): Promise<JsonMap | undefined> => ({ pay_status: 'paid' })),
+    openRealName: vi.fn(async () => {}),
+  };
+  const wallet = new Wallet(parts);
+  wallet.enter();
+  await settle();
+  return { wallet, ...parts };
+}
+
+it('takes the new balance from where money moved, and keeps the old one where none is told', async () => {
+  const { wallet, openWithdraw } = await openWallet({ identity: { auth_status: '2' } });
+  await wallet.recharge();
+  expect(wallet.state.balanceFen).toBe(900);
+  await wallet.withdraw();
+  expect(openWithdraw).toHaveBeenCalledWith(900);
+  expect(wallet.state.balanceFen).toBe(900);
+});
+
+it.each([
+  ['without money', { balanceFen: 0 }, ['余额不足']],
+  ['while switched off', { disabled: 'wallet_withdraw' }, ['维护中']],
+  ['while hidden', { hidden: 'wallet_withdraw' }, []],
+  [
+    'of somebody unknown',
+    { identity: { real_name_verified: 'true', auth_status: 0 } },
+    ['请先完成实名认证后再提现'],
+  ],
+])('opens no withdrawal %s', async (_what, options, messages) => {
+  const { wallet, toast, openWithdraw, openRealName } = await openWallet(options);
+  await wallet.withdraw();
+  expect(toast.mock.calls.flat()).toEqual(messages);
+  expect(openWithdraw).not.toHaveBeenCalled();
+  expect(openRealName).toHaveBeenCalledTimes('identity' in options ? 1 : 0);
+});
