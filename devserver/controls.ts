@@ -7,6 +7,7 @@ import { receivePayment } from './money/cashInAndOut';
 import type { Json, JsonMap, Packet } from './Service';
 import { addCrowd } from './samples/crowd';
 import { fillConversation } from './samples/sampleChats';
+import { publishUpdate } from './settings/appUpdates';
 
 /** How the next calls of a path answer. */
 export interface Rule {
@@ -60,6 +61,7 @@ export function testControls(service: LocalService, rules: Map<string, Rule>): H
     addCrowd(service, intIn(input, 'count'), intIn(input, 'friend_of'), textIn(input, 'group_id')),
   );
   post('/moments', (input) => fillMoments(service, intIn(input, 'count')));
+  post('/update', (input) => publishUpdate(service, input));
   post('/clock', (input) => {
     service.clockOffsetMs = intIn(input, 'offset_ms');
   });

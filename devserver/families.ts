@@ -29,6 +29,7 @@ import { transfers } from './money/transfers';
 import { wallet } from './money/wallet';
 import { reports } from './reports/reports';
 import type { Family, Operation } from './Service';
+import { appUpdates } from './settings/appUpdates';
 import { clientSettings } from './settings/clientSettings';
 import { links } from './settings/links';
 import { policies } from './settings/policies';
@@ -42,6 +43,7 @@ export const families: Record<string, Family> = {
   registration,
   profileExtras,
   clientSettings,
+  appUpdates,
   links,
   policies,
   vip,

@@ -1,4 +1,4 @@
-import { expect, openSettings, signIn, test } from './app';
+import { expect, me, openSettings, signIn, test } from './app';
 
 test('a document of the service runs nothing, and gives way to the app’s own copy', async ({
   page,
@@ -99,4 +99,39 @@ test('a complaint with messages and a picture is filed, found again and answered
   await page.getByLabel('申诉说明').fill('说明');
   await page.getByRole('dialog').getByRole('button', { name: '提交' }).click();
   await expect(page.getByText('申诉已提交')).toBeVisible();
+});
+
+test('new settings of the service change what the app shows, also after a restart', async ({
+  page,
+  service,
+}) => {
+  const hidden = { status: 'hidden' };
+  const locked = { status: 'off', tip: '正在维护' };
+  await service.control('update', {
+    update_type: 'hot',
+    version_code: 7,
+    inline_payload: { features: { me_vip: hidden, me_favorites: locked } },
+  });
+  await signIn(page, service);
+  await me(page).click();
+  await expect(page.getByRole('button', { name: /开通 VIP/ })).toHaveCount(0);
+  await page.getByRole('button', { name: '收藏' }).click();
+  await expect(page.getByText('正在维护')).toBeVisible();
+  await page.route('**/api/app/check-update*', (route) => route.abort());
+  await page.reload();
+  await me(page).click();
+  await expect(page.getByRole('button', { name: '收藏' })).toBeVisible();
+  await expect(page.getByRole('button', { name: /开通 VIP/ })).toHaveCount(0);
+});
+
+test('clearing the storage leaves chats and sign-in as they are', async ({ page, service }) => {
+  await signIn(page, service);
+  await openSettings(page);
+  await page.getByRole('button', { name: '清理缓存' }).click();
+  await expect(page.getByText(/约 \d.* [KM]B/).first()).toBeVisible();
+  await page.getByRole('button', { name: '清理缓存（图片等）' }).click();
+  await expect(page.getByText('已清理图片缓存')).toBeVisible();
+  await expect(page.getByText('约 0 B')).toHaveCount(2);
+  await page.reload();
+  await expect(page.locator('[data-conversation]').first()).toBeVisible();
 });

@@ -40,10 +40,6 @@ export const clientSettings: Family = {
       vendor TEXT NOT NULL
     );`,
 
-  openOperations: {
-    'GET /api/app/check-update': () => ({ has_update: false }),
-  },
-
   operations: {
     'GET /api/im/client/features': () => ({
       features: {

@@ -49,15 +49,24 @@ export async function startUp(): Promise<void> {
   onSignIn({
     reload: async () => {
       whenIdle(() => void attempt('privacy', reloadPrivacy));
+      whenIdle(() => void attempt('updates', checkForUpdates));
     },
   });
   appIconBadge.start(conversationList);
+  whenIdle(() => void attempt('updates', checkForUpdates));
   await sessionController.bootstrap();
 }
 
 async function reloadPrivacy(): Promise<void> {
   const { privacyFriendStore } = await import('@/contacts/privacy/PrivacyFriendStore');
   await privacyFriendStore.reload();
+}
+
+/** Also without anybody signed in: the first call starts the checks that follow. */
+async function checkForUpdates(): Promise<void> {
+  const { appUpdateService } = await import('@/me/update/appUpdate');
+  await appUpdateService.start();
+  await appUpdateService.checkQuietly();
 }
 
 async function attempt(name: string, work: () => Promise<unknown>): Promise<void> {

@@ -60,6 +60,22 @@ export interface HostMethods {
   'host/clipboard': { readText: [undefined, string] };
   /** Other apps, such as the device's browser. */
   'host/apps': { open: [{ url: string }, void]; canOpen: [{ url: string }, boolean] };
+  /** The app itself, and the packages of its newer versions, which the shell keeps in a folder of their own. */
+  'host/app': {
+    /** The code grows with each version. */
+    version: [undefined, { code: number; name: string }];
+    packages: [undefined, string[]];
+    /** Of the file's content, as 32 small hexadecimal digits; null when there is no such file. */
+    md5: [{ name: string }, string | null];
+    /** Follows redirects, but never off an encrypted connection; only this device's own server may have none. */
+    download: [{ url: string; name: string; connectTimeoutMs: number; receiveTimeoutMs: number }, void];
+    rename: [{ from: string; to: string }, void];
+    remove: [{ name: string }, void];
+    /** Asks the user when need be. */
+    requestInstallPermission: [undefined, boolean];
+    /** Opens the device's installer. Gives what became of that, for the log. */
+    install: [{ name: string }, string];
+  };
   'host/position': {
     /** Asks the user for permission when need be. Null when the device can't tell. */
     locate: [{ timeoutMs: number }, Position | PositionRefusal | null];
