@@ -16,7 +16,7 @@ function createUpdate() {
   const hotPatch = new HotPatchStore(new MemoryPreferences());
   const files = new MemoryFileStore();
   const shown: JsonMap[] = [];
-  let served = broken;
+  let served: Uint8Array = broken;
   const update = new HotUpdate({
     download: async () => Uint8Array.from(served),
     files,
