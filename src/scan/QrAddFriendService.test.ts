@@ -31,6 +31,7 @@ test.each<[string, CodeMeaning]>([
 let toasts: string[];
 let opened: unknown[];
 let isOpen: boolean;
+const minor = 3;
 const invites = { savePending: vi.fn(async () => {}), applyAfterLogin: vi.fn(async () => true), refusal: '' };
 const userCard = vi.fn(async (id: number): Promise<JsonMap> => ({ id, nickname: '陈屿', vemo_id: 'chen' }));
 
@@ -52,6 +53,7 @@ function scan(text: string, myUid = 1): Promise<boolean> {
     invites,
     links: { openInApp: async (url) => void opened.push(url) },
     toast: (message) => toasts.push(message),
+    isMinorMode: async () => myUid === minor,
     showText: async (shown) => void opened.push(shown),
   });
   return service.openFromScan(text);
@@ -61,6 +63,7 @@ test.each([
   [' ', 1, '无法识别的二维码'],
   ['corvane://user?id=1', 1, '这是你自己的二维码'],
   ['corvane://pay?id=1', 1, '不能向自己付款'],
+  ['corvane://pay?id=1', minor, '未成年人模式下不可使用此功能'],
   ['corvane://invite?id=1', 1, '这是你自己的推广码'],
   ['corvane://pc_login?ticket=12345678', 0, '请先登录手机后再扫码登录电脑'],
 ])('%j opens nothing', async (text, myUid, toast) => {

@@ -3,7 +3,7 @@ import { inviteStore } from '@/membership';
 import { nav } from '@/nav';
 import { clipboard } from '@/platform';
 import { imApi } from '@/service';
-import { sessionController } from '@/session';
+import { sessionController, sessionSlots } from '@/session';
 import { askYesOrNo, VemoToast } from '@/ui';
 import { QrAddFriendService } from './QrAddFriendService';
 
@@ -14,6 +14,7 @@ export const qrAddFriendService = new QrAddFriendService({
   invites: inviteStore,
   links: ChatLinkOpener,
   toast: (message) => VemoToast.show(message),
+  isMinorMode: () => sessionSlots.isMinorMode(),
   async showText(text) {
     const isCopying = await askYesOrNo({
       title: '扫码结果',
