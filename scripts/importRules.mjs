@@ -40,7 +40,7 @@ export const rooms = {
   contacts: [...inChats, 'letters'],
   friends: [...common, 'letters', 'media', 'contacts'],
   groups: [...common, 'letters', 'membership', 'media', 'contacts'],
-  masssend: [...common, 'media', 'contacts'],
+  masssend: [...inChats, 'mediachat', 'forward'],
 
   moments: inChats,
   me: [...common, 'membership', 'media'],

@@ -54,6 +54,7 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     'group-qr': () => import('@/scan/GroupQrCodePage'),
     'group-qr-join': () => import('@/scan/GroupQrJoinPage'),
     'global-search': () => import('@/find/everywhere/GlobalSearchPage'),
+    'mass-send-assistant': () => import('@/masssend/MassSendAssistantPage'),
     'message-receipts': () => import('@/find/receipts/MessageReceiptListPage'),
     'image-editor': () => import('@/media/editor/ChatImageEditorPage'),
     'image-viewer': () => import('@/media/viewer/ImagePreviewPage'),

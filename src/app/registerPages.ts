@@ -58,6 +58,7 @@ const pageNames = [
   'location-pick',
   'location-view',
   'login',
+  'mass-send-assistant',
   'message-receipts',
   'moment-detail',
   'moment-interactions',

@@ -1,4 +1,5 @@
 import { debugLog } from '@/base';
+import { massSendStore } from '@/masssend';
 import { startAlerts } from '@/notify';
 import { lifecycle, preferences, registerServiceWorker, whenIdle } from '@/platform';
 import { tokenStorage } from '@/service';
@@ -52,6 +53,7 @@ export async function startUp(): Promise<void> {
       whenIdle(() => void attempt('updates', checkForUpdates));
     },
   });
+  massSendStore.goOn = () => whenIdle(() => void attempt('mass send', goOnSending));
   appIconBadge.start(conversationList);
   whenIdle(() => void attempt('updates', checkForUpdates));
   await sessionController.bootstrap();
@@ -67,6 +69,11 @@ async function checkForUpdates(): Promise<void> {
   const { appUpdateService } = await import('@/me/update/appUpdate');
   await appUpdateService.start();
   await appUpdateService.checkQuietly();
+}
+
+async function goOnSending(): Promise<void> {
+  const { massSender } = await import('@/masssend/sender');
+  await massSender.run();
 }
 
 async function attempt(name: string, work: () => Promise<unknown>): Promise<void> {

@@ -3,6 +3,7 @@ import { useStore } from '@/base';
 import { featureFlags } from '@/session';
 import type { ComposerStore } from './ComposerStore';
 import css from './ToolPanel.module.css';
+import { ToolTile } from './ToolTile';
 import { type ToolRuns, toolsFor } from './tools';
 
 const perPage = 8;
@@ -27,13 +28,8 @@ export function ToolPanel({ composer, runs }: { composer: ComposerStore; runs?: 
       >
         {pages.map((tiles, index) => (
           <div key={index} className={css.page}>
-            {tiles.map(({ id, label, icon: Icon, run }) => (
-              <button key={id} type="button" className={css.tool} onClick={() => run(composer)}>
-                <span className={css.tile}>
-                  <Icon size={28} />
-                </span>
-                <span className={css.label}>{label}</span>
-              </button>
+            {tiles.map(({ id, label, icon, run }) => (
+              <ToolTile key={id} label={label} icon={icon} onTap={() => run(composer)} />
             ))}
           </div>
         ))}

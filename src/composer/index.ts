@@ -10,6 +10,7 @@ export {
   openMessageMenu,
   registerMessageActions,
 } from './openMessageMenu';
+export { ToolTile } from './ToolTile';
 export { addTool, registerTools, type ToolRuns } from './tools';
 export { showVemoMessageMenu, type VemoMessageMenuAction } from './VemoMessageMenu';
 export { VemoMessageMenuIcon } from './VemoMessageMenuIcon';

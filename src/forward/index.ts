@@ -1,11 +1,14 @@
 export { myName } from './around';
-export { FavoriteForward } from './content/FavoriteForward';
+export { FavoriteForward, filterForwardable } from './content/FavoriteForward';
 export { peopleOf } from './fromChat/peopleOf';
-export { recordItems, sortChronological } from './record/buildMergeContent';
+export { buildMergeContent, recordItems, sortChronological } from './record/buildMergeContent';
 export { ChatHistoryUtil, type NamesByUid } from './record/ChatHistoryUtil';
 export { ForwardActionSheet } from './send/ForwardActionSheet';
 export { ForwardHelper } from './send/ForwardHelper';
 export { forward } from './send/forward';
 export { sendAndTell } from './send/forwardToTargets';
+export { ForwardContactsPickerPage } from './targets/ForwardContactsPickerPage';
 export { forwardRecentStore } from './targets/ForwardRecentStore';
-export type { ForwardTarget } from './targets/ForwardTarget';
+export { ForwardTarget, recentChats } from './targets/ForwardTarget';
+export { TargetAvatar } from './targets/TargetAvatar';
+export { TargetPick } from './targets/TargetPick';

@@ -1,13 +1,17 @@
-import { decodeJson, isMap, type JsonMap, Store, textOf } from '@/base';
-import type { Preferences } from '@/platform';
+import { decodeJson, encodeJson, isMap, type JsonMap, Store, textOf } from '@/base';
+import type { Preferences, PreferenceValue } from '@/platform';
 
-/** Newest first. Of a record the list needs its `preview` and `created_at`. */
+/** Newest first. Of a record the list needs its `preview` and `created_at`; one with a `todo` isn't sent yet. */
 interface MassSendState {
   records: readonly JsonMap[];
 }
 
+const keyOf = (uid: number) => `mass_send_records_v1_${uid}`;
+
 /** What the signed-in user has sent to many at once, as this device remembers it. */
 export class MassSendStore extends Store<MassSendState> {
+  /** Goes on with what the user's last visit has left unsent. Few find anything, so `app` loads its code for them. */
+  goOn = (): void => {};
   private loadedUid = 0;
 
   constructor(
@@ -24,6 +28,16 @@ export class MassSendStore extends Store<MassSendState> {
     if (uid === this.loadedUid) return;
     this.loadedUid = uid;
     this.update({ records: uid > 0 ? this.read(uid) : [] });
+    if (this.state.records.some(({ todo }) => todo !== undefined)) this.goOn();
+  }
+
+  /** `more` is written in the same step. Fails when the device refuses it, and the change then ends with the page. */
+  write(
+    records: readonly JsonMap[],
+    more: Readonly<Record<string, PreferenceValue | null>> = {},
+  ): Promise<void> {
+    this.update({ records });
+    return this.preferences.write({ [keyOf(this.loadedUid)]: encodeJson(records), ...more });
   }
 
   /** The user is gone. */
@@ -42,7 +56,7 @@ export class MassSendStore extends Store<MassSendState> {
 
   private read(uid: number): JsonMap[] {
     try {
-      const stored = decodeJson(this.preferences.getString(`mass_send_records_v1_${uid}`) ?? '[]');
+      const stored = decodeJson(this.preferences.getString(keyOf(uid)) ?? '[]');
       return Array.isArray(stored) ? stored.filter(isMap) : [];
     } catch {
       return [];

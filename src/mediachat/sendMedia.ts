@@ -10,9 +10,10 @@ import {
   type SmallPicture,
   smallVideoPicture,
 } from '@/media';
-import { extensionOf, filePicker, imageCodec, type LocalFile, type PixelSize, videoReader } from '@/platform';
+import { imageCodec, type LocalFile, type PixelSize, videoReader } from '@/platform';
 import { type Outcome, type Posted, type PostFiles, type PostOptions, sessionEpoch } from '@/session';
 import { VemoToast } from '@/ui';
+import { pickDocument } from './pickDocument';
 
 /** What sending asks of the composer of a chat. */
 export interface MediaComposer {
@@ -26,7 +27,6 @@ const most = 99;
 const atOnce = 9;
 /** More new rows at a time would hold up a slow phone. */
 const rowsPerFrame = 2;
-const documents = ['pdf', 'doc', 'docx', 'xls', 'xlsx', 'ppt', 'pptx', 'txt', 'zip', 'rar', '7z', 'apk'];
 
 export async function pickAndSendImages(composer: MediaComposer): Promise<void> {
   if (!composer.mayPost()) return;
@@ -49,13 +49,9 @@ export async function pickAndSendCamera(composer: MediaComposer): Promise<void> 
 
 export async function pickAndSendFile(composer: MediaComposer): Promise<void> {
   if (!composer.mayPost()) return;
-  const accept = documents.map((extension) => `.${extension}`).join();
-  const [main] = await filePicker.pickFiles({ accept });
-  if (!main || !composer.host.isOpen) return;
-  // Some browsers let the user choose anything.
-  const ext = extensionOf(main.name).slice(1);
-  if (!documents.includes(ext)) return VemoToast.show('不支持发送该类型的文件');
-  await follow(composer, [composer.post('file', { name: main.name, size: main.size, ext }, { main })]);
+  const document = await pickDocument();
+  if (!document || !composer.host.isOpen) return;
+  await follow(composer, [composer.post('file', document.content, { main: document.main })]);
 }
 
 /** All rows stand in the chat at once. What can't be read counts as failed, and the others go all the same. */

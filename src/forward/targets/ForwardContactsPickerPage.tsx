@@ -7,15 +7,23 @@ import { TargetList } from './TargetList';
 import type { TargetPick } from './TargetPick';
 import { TargetSearch } from './TargetSearch';
 
-/** Chooses among all friends and groups. Gives the keys of the chosen ones; back leaves the choice as it was. */
-export function ForwardContactsPickerPage({ pick: given }: { pick: TargetPick }) {
+interface ForwardContactsPickerPageProps {
+  pick: TargetPick;
+  title?: string;
+}
+
+/** Chooses among friends and groups. Gives the keys of the chosen ones; back leaves the choice as it was. */
+export function ForwardContactsPickerPage({
+  pick: given,
+  title = '从通讯录选择',
+}: ForwardContactsPickerPageProps) {
   const page = usePage<readonly string[]>();
   const [pick] = useState(given);
   const chosen = useStore(pick, (state) => state.chosen);
   return (
     <div className={css.page}>
       <AppBar
-        title="从通讯录选择"
+        title={title}
         onBack={page.back}
         actions={
           <AppBarButton

@@ -213,3 +213,17 @@ test('whoever may not write learns why, and only a text stays to wait for friend
   ]);
   expect(sent()).toEqual([]);
 });
+
+it('repeats under a given id what it holds already, and knows the answer', async () => {
+  app.isOffline = true;
+  const post = () => app.outbox.post(peer, 'file', {}, { main: file('a.pdf') }, { clientMsgId: 'c_mine' });
+  post();
+  const { outcome } = post();
+  expect(app.outbox.messagesOf('p_1_5')).toHaveLength(1);
+  app.isOffline = false;
+  app.replies['/api/upload/file'] = () => ({ url: '/u/1' });
+  await app.clock.advance(6000);
+  expect(sent()).toHaveLength(1);
+  await app.push('chat.sent', { ...sent()[0], msg_id: 'm1', from_uid: 1, conversation_id: 'p_1_5' });
+  expect((await outcome).message?.msgId).toBe('m1');
+});

@@ -18,7 +18,7 @@ import { sessionEpoch } from '../sessionResets';
 import { type FileRole, type Post, type PostFiles, type PostTarget, packetOf } from './Post';
 import { PostFolder } from './PostFolder';
 import { UploadProgress } from './UploadProgress';
-import type { uploadFiles } from './uploadFiles';
+import type { Upload, uploadFiles } from './uploadFiles';
 
 /** Why somebody may not write to a target: silenced in a group, or no friend of the other side. */
 export type Obstacle = 'muted' | 'stranger';
@@ -35,6 +35,11 @@ export interface PostOptions {
   index?: number;
   /** Sends by a request rather than over the link. When the service refuses it, the row disappears. */
   isRequest?: boolean;
+  /**
+   * For work that goes on after a reload: posting again under the same id sends nothing twice. It begins with "c_",
+   * and is the user's only one of its kind in the target's chat.
+   */
+  clientMsgId?: string;
 }
 
 /** What became of a message: the one that the service stored, or why there is none, for the user. */
@@ -106,13 +111,14 @@ export class Outbox {
     msgType: string,
     content: JsonMap,
     files: PostFiles = {},
-    { isBatch = false, index = 0, isRequest = false }: PostOptions = {},
+    { isBatch = false, index = 0, isRequest = false, clientMsgId: givenId = '' }: PostOptions = {},
   ): Posted {
+    if (this.posts.find(givenId)) return this.postAgain(givenId);
     const obstacle = this.parts.obstacle(target);
     // A text stays with its sender, who can ask for friendship right there.
     if (obstacle === 'muted' || (obstacle && msgType !== 'text'))
       return { clientMsgId: '', outcome: Promise.resolve({ error: obstacleTexts[obstacle] }) };
-    const message = this.newMessage(target, msgType, content, { file: files.main, index });
+    const message = this.newMessage(target, msgType, content, { file: files.main, index, givenId });
     const { clientMsgId } = message;
     const names = Object.entries(files).map(([role, file]) => [role, file.name]);
     const post: Post = {
@@ -126,9 +132,19 @@ export class Outbox {
     this.posts.keep(post);
     this.tell('added', post.message);
     if (obstacle) return { clientMsgId, outcome: Promise.resolve({ error: obstacleTexts[obstacle] }) };
-    const outcome = new Promise<Outcome>((resolve) => this.outcomes.set(clientMsgId, resolve));
+    const outcome = this.outcomeOf(clientMsgId);
     this.run();
     return { clientMsgId, outcome };
+  }
+
+  private postAgain(clientMsgId: string): Posted {
+    const outcome = this.outcomeOf(clientMsgId);
+    this.repeat(clientMsgId);
+    return { clientMsgId, outcome };
+  }
+
+  private outcomeOf(clientMsgId: string): Promise<Outcome> {
+    return new Promise((resolve) => this.outcomes.set(clientMsgId, resolve));
   }
 
   /** Sends a message that failed once more, under the same id. */
@@ -207,12 +223,12 @@ export class Outbox {
     target: PostTarget,
     msgType: string,
     content: JsonMap,
-    media: { file?: LocalFile; index: number },
+    { givenId, ...media }: { file?: LocalFile; index: number; givenId: string },
   ): ChatMessage {
     const { peerUid = 0, groupId = '' } = target;
     const fromUid = this.parts.myUid();
     const ms = this.nextMs();
-    const clientMsgId = clientIdFor(msgType, ms, media);
+    const clientMsgId = givenId || clientIdFor(msgType, ms, media);
     return new ChatMessage({
       msgId: clientMsgId,
       clientMsgId,
@@ -280,12 +296,21 @@ export class Outbox {
     this.busy.delete(kind);
   }
 
+  /**
+   * The finished content of a message that many are to get, whose files then go to the service once. Fails with a
+   * text for the user.
+   */
+  async uploadContent(upload: Upload, onProgress: (share: number) => void): Promise<JsonMap> {
+    const { loadUploader, api, images, tell } = this.parts;
+    const { uploadFiles } = await loadUploader().catch(() => {
+      throw new ApiException(-1, '网络异常', true);
+    });
+    return uploadFiles(upload, { api, images, tell, onProgress });
+  }
+
   private async upload(post: Post): Promise<void> {
     const { clientMsgId, msgType, content } = post.message;
     const epoch = sessionEpoch();
-    const { uploadFiles } = await this.parts.loadUploader().catch(() => {
-      throw new ApiException(-1, '网络异常', true);
-    });
     const files: PostFiles = {};
     for (const [role, name] of Object.entries(post.files)) {
       const blob = await this.parts.files.get(this.fileKey(clientMsgId, role as FileRole));
@@ -294,10 +319,8 @@ export class Outbox {
     // An original that is the same file is kept once.
     if (post.files.origin !== undefined) files.origin ??= files.main;
     if (epoch !== sessionEpoch()) return;
-    const { api, images, tell } = this.parts;
-    const finished = await uploadFiles(
-      { msgType, content, files, isBatch: post.isBatch },
-      { api, images, tell, onProgress: (share) => this.progress.set(clientMsgId, share) },
+    const finished = await this.uploadContent({ msgType, content, files, isBatch: post.isBatch }, (share) =>
+      this.progress.set(clientMsgId, share),
     );
     if (epoch !== sessionEpoch()) return;
     this.progress.set(clientMsgId, 1);

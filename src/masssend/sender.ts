@@ -1,0 +1,14 @@
+import { systemClock } from '@/base';
+import { fileStore, preferences } from '@/platform';
+import { outbox, sessionController } from '@/session';
+import { massSendStore } from './index';
+import { MassSender } from './sending/MassSender';
+
+export const massSender = new MassSender({
+  clock: systemClock,
+  preferences,
+  files: fileStore,
+  store: massSendStore,
+  outbox,
+  myUid: () => sessionController.myUid,
+});

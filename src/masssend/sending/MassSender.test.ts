@@ -1,0 +1,139 @@
+import { beforeEach, expect, it } from 'vitest';
+import { type HttpReply, type HttpRequest, localFile } from '@/platform';
+import { jsonReply } from '@/platform/testing';
+import { endSession, pathOf, TestSession } from '@/session/testing';
+import { MassSendStore } from '../MassSendStore';
+import { MassSender, type NewItem } from './MassSender';
+import { decodeRecord } from './MassSendRecord';
+
+type Body = Record<string, unknown> & { client_msg_id: string; content: object };
+
+const text = (id: string): NewItem => ({ id, msgType: 'text', content: { text: id }, preview: id });
+const friends = [5, 6, 7].map((peerUid) => ({ peerUid, name: `友${peerUid}` }));
+
+let app: TestSession;
+let store: MassSendStore;
+let sender: MassSender;
+/** What the service was asked to send, repetitions included. */
+let asked: Body[];
+/** Why the service takes a message not. */
+let refusal: (body: Body) => string | undefined;
+
+beforeEach(async () => {
+  app = new TestSession();
+  asked = [];
+  refusal = () => undefined;
+  app.replies['/api/im/friend/list'] = () => friends.map(({ peerUid: id }) => ({ id, relation: 'friend' }));
+  app.replies['/api/im/chat/send'] = (request) => {
+    const body = JSON.parse(String(request.body)) as Body;
+    asked.push(body);
+    return { msg_id: `m_${body.client_msg_id}`, from_uid: 1, conversation_id: `p_1_${body.to_uid}` };
+  };
+  const answer = app.transport.otherwise as (request: HttpRequest) => HttpReply;
+  app.transport.otherwise = (request) => {
+    const isSend = pathOf(request) === '/api/im/chat/send';
+    const msg = isSend && refusal(JSON.parse(String(request.body)));
+    return msg ? jsonReply({ code: 400, msg }) : answer(request);
+  };
+  await app.signIn();
+  startPage();
+});
+
+/** As after a reload: only what is on the device is known. */
+function startPage(): void {
+  const { preferences, files, outbox, clock } = app;
+  const myUid = () => app.controller.myUid;
+  store = new MassSendStore(preferences, myUid);
+  sender = new MassSender({ clock, preferences, files, store, outbox, myUid });
+  store.goOn = () => void sender.run();
+}
+
+const record = (at = 0) => decodeRecord(store.state.records[at]!)!;
+const sentTo = () =>
+  asked.map(({ to_uid, group_id, content }) => [to_uid ?? group_id, Object.values(content)[0]]);
+
+it('sends the whole set to one after another, at its pace', async () => {
+  await store.ensureLoaded();
+  void sender.send([text('a'), text('b')], friends);
+  await app.clock.advance(500);
+  expect(sentTo()).toEqual([
+    [5, 'a'],
+    [5, 'b'],
+  ]);
+  expect(record().todo).toHaveLength(6);
+  await app.clock.advance(5000);
+  expect(sentTo().slice(2)).toEqual([6, 7].flatMap((uid) => ['a', 'b'].map((word) => [uid, word])));
+  expect(record()).toMatchObject({ todo: undefined, failures: [] });
+  expect(store.listPreview).toBe('a b');
+});
+
+it('goes on after a reload, and repeats what had no answer under the same id', async () => {
+  await store.ensureLoaded();
+  void sender.send([text('a')], friends);
+  await app.clock.advance(100);
+  app.held.set('/api/im/chat/send', []);
+  await app.clock.advance(400);
+  endSession('switch');
+  app.outbox.leave();
+  for (const letGo of app.held.get('/api/im/chat/send')!) letGo();
+  app.held.clear();
+  await app.clock.advance(2000);
+  const uids = () => [...new Set(sentTo().map(([uid]) => uid))];
+  expect(uids(), 'the batch has ended with its session').toEqual([5, 6]);
+
+  startPage();
+  await store.ensureLoaded();
+  await app.clock.advance(5000);
+  expect(uids()).toEqual([5, 6, 7]);
+  expect(new Set(asked.map(({ client_msg_id }) => client_msg_id)).size).toBe(3);
+  expect(record()).toMatchObject({ todo: undefined, failures: [] });
+});
+
+it('uploads a file once for all, when the service can be reached again', async () => {
+  await store.ensureLoaded();
+  app.replies['/api/upload/file'] = () => ({ url: '/u/1' });
+  app.isOffline = true;
+  const file = localFile(new Blob(['x']), '通知.pdf');
+  void sender.send([{ id: 'f', msgType: 'file', content: {}, preview: '[文件]', file }], friends);
+  await app.clock.advance(1000);
+  startPage();
+  endSession('switch');
+  app.isOffline = false;
+  await store.ensureLoaded();
+  await app.clock.advance(20_000);
+  expect(app.calls('/api/upload/file').length - 1, 'one of them offline').toBe(1);
+  expect(asked.map(({ content }) => content)).toEqual(
+    friends.map(() => expect.objectContaining({ url: '/u/1' })),
+  );
+  expect(await app.files.keys()).toEqual([]);
+});
+
+it('tells what didn’t arrive, and repeats that alone', async () => {
+  await store.ensureLoaded();
+  refusal = ({ to_uid }) => (to_uid === 6 ? '不行' : undefined);
+  void sender.send([text('a'), text('b')], friends);
+  await app.clock.advance(5000);
+  expect(record().failures).toEqual([
+    { at: 2, error: '不行' },
+    { at: 3, error: '不行' },
+  ]);
+  asked = [];
+  refusal = () => undefined;
+  void sender.repeat(record());
+  await app.clock.advance(5000);
+  expect(sentTo()).toEqual([
+    [6, 'a'],
+    [6, 'b'],
+  ]);
+  expect(record().failures).toEqual([]);
+});
+
+it('sends a card as a text where the service knows no cards', async () => {
+  await store.ensureLoaded();
+  refusal = ({ msg_type }) => (msg_type === 'user_card' ? 'unsupported msg_type user_card' : undefined);
+  const content = { user_id: 9, nickname: '阿九' };
+  void sender.send([{ id: 'c', msgType: 'user_card', content, preview: '' }], [{ groupId: 'g', name: '群' }]);
+  await app.clock.advance(1000);
+  expect(asked).toMatchObject([{ group_id: 'g', msg_type: 'text', content: { text: '[名片]阿九' } }]);
+  expect(record().failures).toEqual([]);
+});

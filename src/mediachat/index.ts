@@ -1,0 +1,1 @@
+export { pickDocument } from './pickDocument';
