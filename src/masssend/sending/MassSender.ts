@@ -221,8 +221,8 @@ export class MassSender extends Store<MassSenderState> {
   }
 
   private nextRecord(): MassSendRecord | undefined {
-    const waiting = this.parts.store.state.records.findLast(({ todo }) => todo !== undefined);
-    return waiting && decodeRecord(waiting);
+    const waiting = this.parts.store.state.records.filter(({ todo }) => todo !== undefined);
+    return waiting.flatMap((record) => decodeRecord(record) ?? []).findLast(({ todo }) => todo);
   }
 
   private find(id: string): MassSendRecord | undefined {
