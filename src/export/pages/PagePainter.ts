@@ -3,15 +3,17 @@ import { above, cutIntoSheets, ground, layOutRows, type Part, pageHeight, pageWi
 import { sheetHeight, sheetWidth } from './sheetSize';
 
 const scale = sheetWidth / pageWidth;
+/** Of avatars; emoji are smaller still. */
+const smallSide = 40;
 const font =
   'system-ui, -apple-system, "PingFang SC", "HarmonyOS Sans SC", "MiSans", "Noto Sans SC", "Noto Sans CJK SC", "Source Han Sans SC", "Microsoft YaHei", sans-serif, "Apple Color Emoji", "Noto Color Emoji"';
 
 /** Draws rows onto sheets in the proportions of A4. */
 export class PagePainter {
   private readonly canvas = new OffscreenCanvas(sheetWidth, sheetHeight);
-  private readonly context = this.canvas.getContext('2d')!;
+  private readonly context = this.canvas.getContext('2d', { willReadFrequently: true })!;
   /** Avatars and emoji, which return again and again. */
-  private readonly small = new Map<string, Promise<OffscreenCanvas | undefined>>();
+  private readonly small = new Map<string, Promise<ImageBitmap | undefined>>();
 
   constructor(private readonly pictures: ReadonlyMap<string, Blob>) {}
 
@@ -62,7 +64,8 @@ export class PagePainter {
         this.write(part.letter, part, 16, '#ffffff', true, 600);
         return;
       case 'picture': {
-        const picture = await this.squareOf(part.picture, width * scale);
+        const isSmall = width <= smallSide;
+        const picture = await (isSmall ? this.smallPicture(part.picture) : this.read(part.picture, width));
         if (!picture) return this.drawPart(part.fallback);
         context.save();
         context.beginPath();
@@ -70,6 +73,7 @@ export class PagePainter {
         context.clip();
         context.drawImage(picture, left, top, width, height);
         context.restore();
+        if (!isSmall) picture.close();
       }
     }
   }
@@ -94,29 +98,27 @@ export class PagePainter {
     this.context.font = `${weight} ${size}px ${font}`;
   }
 
-  private squareOf(picture: string, side: number): Promise<OffscreenCanvas | undefined> {
-    // Of the pictures in messages only one is held at a time.
-    if (side > 100) return square(this.pictures.get(picture)!, side);
-    const known = this.small.get(picture) ?? square(this.pictures.get(picture)!, side);
+  private smallPicture(picture: string): Promise<ImageBitmap | undefined> {
+    const known = this.small.get(picture) ?? this.read(picture, smallSide);
     this.small.set(picture, known);
     return known;
   }
-}
 
-/** The middle of a picture; none when it can't be read. */
-async function square(content: Blob, side: number): Promise<OffscreenCanvas | undefined> {
-  let whole: ImageBitmap;
-  try {
-    whole = await createImageBitmap(content, { imageOrientation: 'from-image' });
-  } catch {
-    return undefined;
+  /** The middle of a picture as a square; none when it can't be read. */
+  private async read(picture: string, side: number): Promise<ImageBitmap | undefined> {
+    let whole: ImageBitmap;
+    try {
+      whole = await createImageBitmap(this.pictures.get(picture)!, { imageOrientation: 'from-image' });
+    } catch {
+      return undefined;
+    }
+    const { width, height } = whole;
+    const shorter = Math.min(width, height);
+    const [left, top] = [(width - shorter) >> 1, (height - shorter) >> 1];
+    const [resizeWidth, resizeHeight] = [side * scale, side * scale];
+    const size = { resizeWidth, resizeHeight, resizeQuality: 'high' } as const;
+    const middle = await createImageBitmap(whole, left, top, shorter, shorter, size);
+    whole.close();
+    return middle;
   }
-  const shorter = Math.min(whole.width, whole.height);
-  const canvas = new OffscreenCanvas(side, side);
-  const context = canvas.getContext('2d')!;
-  context.imageSmoothingQuality = 'high';
-  const [left, top] = [(whole.width - shorter) / 2, (whole.height - shorter) / 2];
-  context.drawImage(whole, left, top, shorter, shorter, 0, 0, side, side);
-  whole.close();
-  return canvas;
 }
