@@ -1,8 +1,5 @@
 /** What the user's own pages ask of rooms that they can't import. */
 export const meSlots = {
-  /** Whether the account is kept from what isn't for minors. */
-  isMinorMode: async (): Promise<boolean> => false,
-
   /** What was exported of the user's chats. */
   exportRecords: {
     subscribe: (_listener: () => void): (() => void) => {

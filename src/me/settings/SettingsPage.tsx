@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useStore } from '@/base';
 import { nav, type RouteName } from '@/nav';
-import { featureFlags, sessionController } from '@/session';
+import { featureFlags, sessionController, sessionSlots } from '@/session';
 import {
   FeatureUpdateDot,
   Page,
@@ -10,7 +10,6 @@ import {
   VemoSettingsNavTile,
   VemoSettingsSectionLabel,
 } from '@/ui';
-import { meSlots } from '../meSlots';
 import css from './SettingsPage.module.css';
 
 /** Routes without parameters. */
@@ -48,10 +47,10 @@ const switching = 'settings_switch_account';
 export default function SettingsPage() {
   useStore(featureFlags, (state) => state);
   const [isMinorMode, setMinorMode] = useState(false);
-  useEffect(() => void meSlots.isMinorMode().then(setMinorMode), []);
+  useEffect(() => void sessionSlots.isMinorMode().then(setMinorMode), []);
   const openMinorMode = async () => {
     await nav.open('minor-mode');
-    setMinorMode(await meSlots.isMinorMode());
+    setMinorMode(await sessionSlots.isMinorMode());
   };
   const generalRows = rowsOf(general);
 

@@ -3,7 +3,7 @@ import { useStore } from '@/base';
 import { vipStore } from '@/membership';
 import { nav, type RouteName } from '@/nav';
 import { imApi } from '@/service';
-import { featureFlags, sessionController } from '@/session';
+import { featureFlags, sessionController, sessionSlots } from '@/session';
 import {
   DiscoverPullPicture,
   GiftIcon,
@@ -170,6 +170,6 @@ async function openFeature(key: string, route: PlainRoute): Promise<void> {
 
 async function openServices(): Promise<void> {
   if (!featureFlags.allow('me_wallet')) return;
-  if (await meSlots.isMinorMode()) VemoToast.show(minorRefusal, 4000);
+  if (await sessionSlots.isMinorMode()) VemoToast.show(minorRefusal, 4000);
   else await nav.open('service-hub');
 }
