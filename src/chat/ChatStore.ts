@@ -212,14 +212,15 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     const ids = [...new Set(msgIds.map((id) => id.trim()).filter(Boolean))];
     if (ids.length === 0 || !conversationId) return;
     feed.filter.hide(ids);
-    this.parts.outbox.forgetFailed(({ msgId }) => ids.includes(msgId));
+    const unsent = this.parts.outbox.withdraw(ids);
     feed.refilter();
     this.changed();
     void messages.removeMessages(conversationId, ids);
     void hidden.addAll(conversationId, ids);
     if (!feed.hasNewer)
       conversationList.applyMessagesHiddenForMe(conversationId, feed.list.settled.at(-1) ?? null);
-    await api.hideMessages(conversationId, ids);
+    const sent = ids.filter((id) => !unsent.includes(id));
+    if (sent.length > 0) await api.hideMessages(conversationId, sent);
   }
 
   canRecall(message: ChatMessage): boolean {

@@ -26,5 +26,10 @@ export class MessageFilter {
   }
 
   readonly shows = (message: ChatMessage): boolean =>
-    message.isVisibleTo(this.myUid) && !this.hidden.has(message.msgId) && !this.isCleared(message);
+    message.isVisibleTo(this.myUid) && !this.isHidden(message) && !this.isCleared(message);
+
+  /** The user's own may have been deleted before the service gave them an id. */
+  private isHidden({ msgId, clientMsgId, fromUid }: ChatMessage): boolean {
+    return this.hidden.has(msgId) || (fromUid === this.myUid && this.hidden.has(clientMsgId));
+  }
 }

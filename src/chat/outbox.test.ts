@@ -91,6 +91,19 @@ it.each([
   expect(app.outbox.messagesOf('p_1_5')).toEqual([]);
 });
 
+it('a message deleted before it went out never does, and one on the wire stays deleted', async () => {
+  const chat = await app.open();
+  const onTheWire = write('a');
+  await app.clock.advance(100);
+  await chat.hideForMe([onTheWire]);
+  await app.push('chat.sent', echo(1, onTheWire, 'a'));
+  expect([sentTexts(), shown(chat)]).toEqual([['a'], []]);
+  await app.reconnect(() => void chat.hideForMe([write('b')]));
+  await app.clock.advance(1000);
+  expect([sentTexts(), shown(chat)]).toEqual([[], []]);
+  expect(app.calls('/api/im/message/hide')).toEqual([]);
+});
+
 it('a failed message goes out again under its id', async () => {
   const chat = await app.open();
   const id = write('a');

@@ -77,6 +77,17 @@ describe('sending', () => {
     expect(quotes).toEqual([expect.objectContaining({ msg_id: 'm1', name: 'A', text: '几点？' }), undefined]);
   });
 
+  test('a picture quoted during its upload is named as the others know it', () => {
+    const host = new FakeHost('private');
+    const { composer, type, outbox } = open(host);
+    const own = { clientMsgId: 'c_1', fromUid: host.myUid, msgType: 'image' };
+    composer.quote(new ChatMessage({ ...own, msgId: 'c_1', status: 'sending' }));
+    host.change({ messages: [new ChatMessage({ ...own, msgId: '9', content: { url: '/a.jpg' } })] });
+    type('好看吗');
+    composer.send();
+    expect(outbox.post.mock.lastCall).toMatchObject([{}, 'text', { quote: { msg_id: '9', url: '/a.jpg' } }]);
+  });
+
   test.each([
     ['a silenced member', { meMuted: true }, true],
     ['a member of a silenced group', { muteAll: true }, true],

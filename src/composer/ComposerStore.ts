@@ -245,7 +245,7 @@ export class ComposerStore extends Store<ComposerState> {
     if (!text) return;
     if (this.isBlocked) return this.explainMute();
 
-    const quote = quoting ? quotePayload(quoting, host) : undefined;
+    const quote = quoting ? quotePayload(this.asSentNow(quoting), host) : undefined;
     const mentions = host.isGroup ? parseMentions(text, this.mentionable, host.myUid) : undefined;
     parts.outbox.post(host.target, 'text', {
       text,
@@ -278,6 +278,15 @@ export class ComposerStore extends Store<ComposerState> {
   readonly sendSticker = ({ url, path = null, name = null, size = null }: SentSticker): void => {
     if (url.trim()) this.post('image', { url: url.trim(), path, name, size });
   };
+
+  /** A message quoted on its way may have arrived since, with the id and the addresses that others know it by. */
+  private asSentNow(message: ChatMessage): ChatMessage {
+    const { clientMsgId, msgId, fromUid } = message;
+    if (!clientMsgId || msgId !== clientMsgId) return message;
+    const isSame = (row: ChatMessage) => row.clientMsgId === clientMsgId && row.fromUid === fromUid;
+    const row = this.host.state.messages.find(isSame);
+    return row && !row.isRecalled ? row : message;
+  }
 
   /** A private chat whose peer isn't a friend any more takes nothing until the peer has agreed. */
   private get needsFriendVerify(): boolean {

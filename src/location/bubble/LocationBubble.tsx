@@ -31,10 +31,25 @@ export function LocationBubble({ message }: BubbleProps) {
 function LocationMapThumb({ lat, lng }: { lat: number; lng: number }) {
   const key = useStore(tencentMapKeyStore, (state) => state.jsKey.trim());
   const [failed, setFailed] = useState('');
+  // The key may come while the tiles are on the screen. They stay until the picture covers them.
+  const [beganWithTiles] = useState(!key);
   const picture = key && staticMapUrl(lat, lng, key, devicePixelRatio);
-  if (picture && picture !== failed)
-    return (
-      <span className={css.map}>
+  const hasPicture = picture !== '' && picture !== failed;
+  return (
+    <span className={css.map}>
+      {(beganWithTiles || !hasPicture) &&
+        tilesAround(lat, lng, 220, 100).map(({ url, left, top }) => (
+          <img
+            key={url}
+            src={url}
+            alt=""
+            className={css.tile}
+            style={{ translate: `${left}px ${top}px` }}
+            draggable={false}
+          />
+        ))}
+      {beganWithTiles && <LocationIcon size={36} className={css.pin} />}
+      {hasPicture && (
         <img
           src={picture}
           alt=""
@@ -42,21 +57,7 @@ function LocationMapThumb({ lat, lng }: { lat: number; lng: number }) {
           draggable={false}
           onError={() => setFailed(picture)}
         />
-      </span>
-    );
-  return (
-    <span className={css.map}>
-      {tilesAround(lat, lng, 220, 100).map(({ url, left, top }) => (
-        <img
-          key={url}
-          src={url}
-          alt=""
-          className={css.tile}
-          style={{ translate: `${left}px ${top}px` }}
-          draggable={false}
-        />
-      ))}
-      {!key && <LocationIcon size={36} className={css.pin} />}
+      )}
     </span>
   );
 }

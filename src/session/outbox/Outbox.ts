@@ -169,6 +169,19 @@ export class Outbox {
       .filter((message) => message.conversationId === conversationId);
   }
 
+  /**
+   * Deletes messages of the user's choice. One that still waits never goes out; one that is on the wire may arrive.
+   * Gives the ids of those that it held.
+   */
+  withdraw(clientMsgIds: readonly string[]): string[] {
+    const held = this.posts.all().filter(({ message }) => clientMsgIds.includes(message.clientMsgId));
+    for (const { message } of held) {
+      this.forget(message);
+      this.settle(message.clientMsgId, { error: '' });
+    }
+    return held.map(({ message }) => message.clientMsgId);
+  }
+
   /** Forgets messages that failed; one on its way can't be called back. */
   forgetFailed(isGone: (message: ChatMessage) => boolean): void {
     for (const { message } of this.posts.all())
