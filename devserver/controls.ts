@@ -6,6 +6,7 @@ import { fillMoments } from './moments/sampleMoments';
 import { receivePayment } from './money/cashInAndOut';
 import type { Json, JsonMap, Packet } from './Service';
 import { addCrowd } from './samples/crowd';
+import { addBills } from './samples/manyBills';
 import { fillConversation } from './samples/sampleChats';
 import { publishUpdate } from './settings/appUpdates';
 
@@ -48,6 +49,7 @@ export function testControls(service: LocalService, rules: Map<string, Rule>): H
       intIn(input, 'uid'),
     ]);
   });
+  post('/bills', (input) => addBills(service, intIn(input, 'uid'), intIn(input, 'count')));
   post('/paid', (input) => receivePayment(service, textIn(input, 'order_sn')));
   post('/fill', (input) =>
     fillConversation(

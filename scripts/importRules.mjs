@@ -35,7 +35,7 @@ export const rooms = {
   export: [...inChats, 'chat', 'forward'],
 
   money: [...inChats, 'codes'],
-  wallet: [...common, 'media', 'money'],
+  wallet: [...common, 'letters', 'media', 'money'],
 
   contacts: [...inChats, 'letters'],
   friends: [...common, 'letters', 'media', 'contacts'],

@@ -1,5 +1,6 @@
-import { memo, useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { usePageState, useStore } from '@/base';
+import { LongList, type LongListRow } from '@/letters';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
 import {
@@ -27,7 +28,11 @@ export default function WalletBillsPage() {
   const page = usePage();
   const bills = usePageState(() => new BillsState(imApi));
   const { entries, isLoading, filter, query } = useStore(bills, (state) => state);
-  const months = useMemo(() => groupByMonth(filterBills(entries, filter, query)), [entries, filter, query]);
+  const rows = useMemo(
+    () => groupByMonth(filterBills(entries, filter, query)).flatMap(rowsOf),
+    [entries, filter, query],
+  );
+  const [scroller, setScroller] = useState<HTMLElement | null>(null);
   return (
     <Page
       title="账单"
@@ -48,11 +53,9 @@ export default function WalletBillsPage() {
         {isLoading ? (
           <LoadState />
         ) : (
-          <VemoPullRefresh onRefresh={bills.load}>
-            {months.length === 0 && <p className={css.empty}>暂无账单</p>}
-            {months.map((month) => (
-              <Month key={month.label} month={month} />
-            ))}
+          <VemoPullRefresh onRefresh={bills.load} scrollRef={setScroller}>
+            {rows.length === 0 && <p className={css.empty}>暂无账单</p>}
+            <LongList rows={rows} scroller={scroller} />
           </VemoPullRefresh>
         )}
       </div>
@@ -100,28 +103,40 @@ function FilterBar({ bills }: { bills: BillsState }) {
   );
 }
 
-const Month = memo(function Month({ month }: { month: MonthGroup }) {
+function rowsOf(month: MonthGroup, monthAt: number): LongListRow[] {
+  return [
+    { key: month.label, heightPx: 48, render: () => <MonthHeader month={month} /> },
+    ...month.entries.map((entry, at) => ({
+      key: `${monthAt}-${at}`,
+      heightPx: 72,
+      lineFromPx: at < month.entries.length - 1 ? 72 : undefined,
+      render: () => <BillRow entry={entry} />,
+    })),
+  ];
+}
+
+function MonthHeader({ month }: { month: MonthGroup }) {
   return (
-    <section className={css.month}>
-      <header>
-        <h2>{month.label}</h2>
-        <ChevronDownIcon size={14} />
-        <p>
-          <span>支出 ¥{plainYuan(month.expenseFen)}</span>
-          <span>收入 ¥{plainYuan(month.incomeFen)}</span>
-        </p>
-      </header>
-      {month.entries.map((entry, at) => (
-        <BillRow key={at} entry={entry} />
-      ))}
-    </section>
+    <header className={css.month}>
+      <h2>{month.label}</h2>
+      <ChevronDownIcon size={14} />
+      <p>
+        <span>支出 ¥{plainYuan(month.expenseFen)}</span>
+        <span>收入 ¥{plainYuan(month.incomeFen)}</span>
+      </p>
+    </header>
   );
-});
+}
 
 function BillRow({ entry }: { entry: LedgerEntry }) {
   const fen = deltaOf(entry);
   return (
-    <button type="button" className={css.bill} onClick={() => void nav.open('bill-detail', { entry })}>
+    <button
+      type="button"
+      className={css.bill}
+      data-testid="bill"
+      onClick={() => void nav.open('bill-detail', { entry })}
+    >
       <LedgerEntryIcon entry={entry} size={44} />
       <span className={css.words}>
         <span className={css.title}>{titleOf(entry)}</span>

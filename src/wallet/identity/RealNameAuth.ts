@@ -67,10 +67,10 @@ export class RealNameAuth extends PageState<Identity> {
 
   write = (change: Partial<IdentityForm>): void => this.update({ form: { ...this.state.form, ...change } });
 
-  /** False on the first step, from which there is only the way out. */
+  /** False where there is only the way out: on the first step, and from a face check that goes on and on. */
   stepBack(): boolean {
     const { step, isBusy } = this.state;
-    if (isBusy) return true;
+    if (isBusy) return step !== 'face';
     if (step === 'bank') this.update({ step: 'person' });
     else if (step === 'face') this.update({ step: 'bank' });
     else return false;
