@@ -1,7 +1,9 @@
 import type { Page } from '@playwright/test';
 import { expect, signIn, test } from './app';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+/** What lies on a covered page or in another tab doesn't count. */
+const button = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).and(page.locator(':not([inert] *)'));
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 
 async function openContacts(page: Page): Promise<void> {

@@ -39,7 +39,9 @@ async function openFavorites(page: Page): Promise<void> {
   await page.getByRole('button', { name: '收藏', exact: true }).click();
 }
 
-const cards = (page: Page) => page.getByRole('listitem').getByRole('button');
+/** The feed has a list too, in another tab. */
+const cards = (page: Page) =>
+  page.getByRole('listitem').getByRole('button').and(page.locator(':not([inert] *)'));
 
 /** One that is closing still stands beside the dialog. */
 const pickFromMenu = (page: Page, name: string) =>
