@@ -30,6 +30,7 @@ import { wallet } from './money/wallet';
 import { reports } from './reports/reports';
 import type { Family, Operation } from './Service';
 import { appUpdates } from './settings/appUpdates';
+import { desktopLogin } from './security/desktopLogin';
 import { clientSettings } from './settings/clientSettings';
 import { links } from './settings/links';
 import { policies } from './settings/policies';
@@ -41,6 +42,7 @@ import { policies } from './settings/policies';
 export const families: Record<string, Family> = {
   accounts,
   registration,
+  desktopLogin,
   profileExtras,
   clientSettings,
   appUpdates,

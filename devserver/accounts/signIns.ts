@@ -10,12 +10,15 @@ export const signInsSchema = `
     client INTEGER NOT NULL,
     end_reason TEXT,
     created_at TEXT NOT NULL,
-    confirmed_at INTEGER NOT NULL DEFAULT 0
+    confirmed_at INTEGER NOT NULL DEFAULT 0,
+    device_name TEXT NOT NULL DEFAULT ''
   );
   CREATE INDEX IF NOT EXISTS sign_ins_by_uid ON sign_ins(uid);`;
 
-/** The one kind of client that a user is signed in with on a single device at a time. */
 const phoneClient = 6;
+export const desktopClient = 2;
+/** The kinds of client that a user is signed in with on a single device at a time. */
+const singleClients = [phoneClient, desktopClient];
 
 interface SignIn {
   id: string;
@@ -29,18 +32,22 @@ export function hashSecret(secret: string): string {
 }
 
 /** Gives a new token, and ends the user's earlier sign-in with the same kind of client. */
-export function startSignIn(service: Service, uid: number, client: number): string {
+export function startSignIn(service: Service, uid: number, client: number, deviceName = ''): string {
   const token = randomBytes(24).toString('hex');
   service.transaction(() => {
     service.db.run('DELETE FROM sign_ins WHERE uid = ? AND end_reason IS NOT NULL', [uid]);
-    if (client === phoneClient) endSignIns(service, uid, '账号已在其它设备登录', { client });
-    service.db.run('INSERT INTO sign_ins (id, uid, client, created_at) VALUES (?, ?, ?, ?)', [
+    if (singleClients.includes(client)) endSignIns(service, uid, '账号已在其它设备登录', { client });
+    service.db.run('INSERT INTO sign_ins (id, uid, client, created_at, device_name) VALUES (?, ?, ?, ?, ?)', [
       hashSecret(token),
       uid,
       client,
       service.timestamp(),
+      deviceName,
     ]);
   });
+  if (client === desktopClient) {
+    service.push(uid, { type: 'sys', data: { event: 'pc_online', device_name: deviceName } });
+  }
   return token;
 }
 
@@ -55,20 +62,30 @@ export function endSignIns(
   reason: string,
   only: { client?: number; except?: string } = {},
 ): void {
-  const ended = rows<{ id: string }>(
+  const ended = rows<{ id: string; client: number }>(
     service.db,
     `UPDATE sign_ins SET end_reason = ?
-     WHERE uid = ? AND end_reason IS NULL AND id <> ? AND client = coalesce(?, client) RETURNING id`,
+     WHERE uid = ? AND end_reason IS NULL AND id <> ? AND client = coalesce(?, client) RETURNING id, client`,
     [reason, uid, only.except ?? '', only.client ?? null],
   );
   for (const { id } of ended) {
     service.disconnect(id, { type: 'sys', data: { event: 'force_logout', reason } });
   }
+  if (ended.some(({ client }) => client === desktopClient)) tellDesktopLeft(service, uid);
 }
 
 export function signOut(service: Service, id: string): void {
-  service.db.run('DELETE FROM sign_ins WHERE id = ?', [id]);
+  const ended = row<{ uid: number; client: number }>(
+    service.db,
+    'DELETE FROM sign_ins WHERE id = ? RETURNING uid, client',
+    [id],
+  );
   service.disconnect(id);
+  if (ended?.client === desktopClient) tellDesktopLeft(service, ended.uid);
+}
+
+function tellDesktopLeft(service: Service, uid: number): void {
+  service.push(uid, { type: 'sys', data: { event: 'pc_offline' } });
 }
 
 /** A password given again opens the way to one guarded change, for as long as that takes. */

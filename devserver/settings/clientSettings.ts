@@ -49,7 +49,6 @@ export const clientSettings: Family = {
       },
       revision: 1,
     }),
-    'GET /api/login/pcSession': () => ({ online: false, device_name: '' }),
     'POST /api/im/push/register': ({ service, uid, input }) => {
       service.db.run('INSERT OR REPLACE INTO push_registrations VALUES (?, ?, ?, ?)', [
         requiredText(input, 'registration_id'),

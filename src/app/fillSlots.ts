@@ -16,6 +16,7 @@ export function fillSlots(): void {
     toast: (message, durationMs) => VemoToast.show(message, durationMs),
     ask: ({ yes, no, ...question }) => askYesOrNo({ ...question, confirmLabel: yes, cancelLabel: no }),
     friendAccepted: (uid) => void pendingFriendApplyStore.clear(uid),
+    isMinorMode: async () => (await import('@/security')).accountSecurityStore.minorModeEnabled(),
     warmAvatars: (addresses) => avatarCache.warmAll(addresses),
   } satisfies Partial<typeof sessionSlots>);
   Object.assign(contactSlots, { showCallMediaSheet } satisfies typeof contactSlots);

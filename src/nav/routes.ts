@@ -251,6 +251,8 @@ export interface Routes {
   register: Page;
   /** For a signed-in user who forgot the password. True when a new one was set. */
   'reset-password': Page<{ mobile: string }, boolean>;
+  /** True when the password was changed, or reset for one that was forgotten. */
+  'change-password': Page<undefined, boolean>;
   /** Binds the first mobile number or changes it. True when that was done. */
   'bind-mobile': Page<undefined, boolean>;
   'switch-account': Page;

@@ -2,6 +2,7 @@ import { type Clock, clamp, errorText, type JsonMap, PageState, type Toast } fro
 import { Countdown } from './Countdown';
 import { codeSentText, readCodeReply } from './codeReply';
 import { digitsOf, isMobile } from './mobile';
+import { newPasswordError } from './newPasswordError';
 
 interface ForgotPasswordState {
   /** The bound number, which can't be typed here. */
@@ -112,10 +113,4 @@ export class ForgotLoginPasswordPageState extends PageState<ForgotPasswordState>
   private toast(message: string): void {
     if (this.isShown) this.parts.toast(message, toastMs);
   }
-}
-
-function newPasswordError(password: string): string | undefined {
-  if (password.length < 6 || password.length > 20) return '密码须为 6–20 位字母与数字组合';
-  if (!/^[0-9A-Za-z]+$/.test(password)) return '密码仅支持英文字母与数字';
-  return /^(?:\d+|[A-Za-z]+)$/.test(password) ? '不能为纯数字或纯字母' : undefined;
 }

@@ -6,6 +6,7 @@ export const signinRoutes = {
   login: () => import('./LoginPage'),
   register: () => import('./RegisterWizardPage'),
   'reset-password': () => import('./ForgotLoginPasswordPage'),
+  'change-password': () => import('./ChangePasswordPage'),
   'bind-mobile': () => import('./BindMobilePage'),
   'switch-account': () => import('./AccountSwitchPage'),
 } satisfies Parameters<typeof nav.register>[0];

@@ -49,4 +49,5 @@ export * from './TimeFmt';
 export * from './ToastHost';
 export * from './useFileAddress';
 export * from './useLongPress';
+export * from './useWork';
 export * from './VemoToast';

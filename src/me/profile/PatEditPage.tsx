@@ -1,8 +1,7 @@
 import { type FormEvent, useState } from 'react';
 import { graphemesOf } from '@/base';
 import { usePage } from '@/nav';
-import { AppBarButton, Button, CloseIcon, LimitedField, Page } from '@/ui';
-import { useWork } from '../useWork';
+import { AppBarButton, Button, CloseIcon, LimitedField, Page, useWork } from '@/ui';
 import css from './edit.module.css';
 import { profileExtraStore } from './profileExtras';
 

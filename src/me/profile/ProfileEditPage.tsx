@@ -10,10 +10,10 @@ import {
   Page,
   QrIcon,
   showRegionPickerSheet,
+  useWork,
   VemoAvatar,
   VemoCellGroup,
 } from '@/ui';
-import { useWork } from '../useWork';
 import { ParleyIdPage } from './id/ParleyIdPage';
 import { PatEditPage } from './PatEditPage';
 import css from './ProfileEditPage.module.css';

@@ -3,8 +3,7 @@ import { graphemesOf } from '@/base';
 import { usePage } from '@/nav';
 import { authService } from '@/service';
 import { sessionController } from '@/session';
-import { AppBarButton, CloseIcon, LimitedField, Page, Spinner, VemoToast } from '@/ui';
-import { useWork } from '../useWork';
+import { AppBarButton, CloseIcon, LimitedField, Page, Spinner, useWork, VemoToast } from '@/ui';
 import css from './edit.module.css';
 
 const maxLength = 32;

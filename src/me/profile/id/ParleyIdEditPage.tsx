@@ -2,8 +2,7 @@ import { type FormEvent, useState } from 'react';
 import { usePage } from '@/nav';
 import { authService } from '@/service';
 import { sessionController } from '@/session';
-import { BackButton, Button, Page, VemoToast } from '@/ui';
-import { useWork } from '../../useWork';
+import { BackButton, Button, Page, useWork, VemoToast } from '@/ui';
 import { profileExtraStore } from '../profileExtras';
 import css from './parleyId.module.css';
 

@@ -1,8 +1,7 @@
 import { type FormEvent, useState } from 'react';
 import { nav, usePage } from '@/nav';
 import { authService } from '@/service';
-import { BackButton, Button, EyeIcon, EyeOffIcon, Page, VemoToast } from '@/ui';
-import { useWork } from '../../useWork';
+import { BackButton, Button, EyeIcon, EyeOffIcon, Page, useWork, VemoToast } from '@/ui';
 import { ParleyIdEditPage } from './ParleyIdEditPage';
 import css from './parleyId.module.css';
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { errorText } from '@/base';
-import { VemoToast } from '@/ui';
+import { VemoToast } from './VemoToast';
 
 type Run = (work: () => Promise<unknown>, describe?: (error: unknown) => string) => Promise<void>;
 

@@ -1,0 +1,77 @@
+import { errorText, PageState } from '@/base';
+import type { AccountSecurityStore } from '../AccountSecurityStore';
+
+export interface PinQuestion {
+  title: string;
+  hint: string;
+  /** Why a PIN is not taken. Without it any will do. */
+  refusalOf?: (pin: string) => Promise<string | undefined>;
+}
+
+interface Parts {
+  store: Pick<AccountSecurityStore, 'minorModeEnabled' | 'guardWith' | 'turnOff' | 'refusalOf'>;
+  /** Gives four digits, or undefined when the user left. */
+  askForPin: (question: PinQuestion) => Promise<string | undefined>;
+  toast: (message: string) => void;
+}
+
+/** The minor mode as its page turns it on and off. */
+export class MinorMode extends PageState<{ isOn: boolean | undefined }> {
+  constructor(private readonly parts: Parts) {
+    super({ isOn: undefined });
+  }
+
+  override enter(): void {
+    super.enter();
+    void this.parts.store.minorModeEnabled().then((isOn) => this.update({ isOn }));
+  }
+
+  turnOn = (): Promise<void> =>
+    this.attempt(async () => {
+      if (!(await this.chooseGuard('设置监护人密码'))) return;
+      this.update({ isOn: true });
+      this.parts.toast('未成年人模式已开启');
+    });
+
+  turnOff = (): Promise<void> =>
+    this.attempt(async () => {
+      if (!(await this.askGuardian('关闭后，红包、转账等功能将恢复使用'))) return;
+      await this.parts.store.turnOff();
+      this.update({ isOn: false });
+      this.parts.toast('未成年人模式已关闭');
+    });
+
+  changePin = (): Promise<void> =>
+    this.attempt(async () => {
+      if (!(await this.askGuardian('请先输入当前的监护人密码'))) return;
+      if (await this.chooseGuard('设置新的监护人密码')) this.parts.toast('监护人密码已修改');
+    });
+
+  private async askGuardian(hint: string): Promise<boolean> {
+    const { store, askForPin } = this.parts;
+    const refusalOf = (pin: string) => store.refusalOf(pin);
+    return (await askForPin({ title: '输入监护人密码', hint, refusalOf })) !== undefined;
+  }
+
+  private async chooseGuard(title: string): Promise<boolean> {
+    const { store, askForPin } = this.parts;
+    const pin = await askForPin({ title, hint: '4 位数字，由监护人保管' });
+    if (!pin) return false;
+    const repeated = await askForPin({
+      title: '再次输入监护人密码',
+      hint: '请牢记，忘记后无法在本机关闭此模式',
+      refusalOf: async (again) => (again === pin ? undefined : '两次输入不一致'),
+    });
+    if (!repeated) return false;
+    await store.guardWith(pin);
+    return true;
+  }
+
+  private async attempt(work: () => Promise<void>): Promise<void> {
+    try {
+      await work();
+    } catch (error) {
+      this.parts.toast(errorText(error));
+    }
+  }
+}
