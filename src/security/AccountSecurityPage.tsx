@@ -5,8 +5,8 @@ import { pcSessionStore, sessionController } from '@/session';
 import {
   Button,
   ChevronRightIcon,
+  MobileIcon,
   Page,
-  PhoneIcon,
   ScreenIcon,
   Spinner,
   TimeFmt,
@@ -61,7 +61,7 @@ export default function AccountSecurityPage() {
 }
 
 function DeviceRow({ device: { name, isDesktop, isCurrent, signedInAt } }: { device: Device }) {
-  const Icon = isDesktop ? ScreenIcon : PhoneIcon;
+  const Icon = isDesktop ? ScreenIcon : MobileIcon;
   const content = (
     <>
       <Icon size={26} />

@@ -28,9 +28,7 @@ export class MinorMode extends PageState<{ isOn: boolean | undefined }> {
 
   turnOn = (): Promise<void> =>
     this.attempt(async () => {
-      if (!(await this.chooseGuard('设置监护人密码'))) return;
-      this.update({ isOn: true });
-      this.parts.toast('未成年人模式已开启');
+      if (await this.chooseGuard('设置监护人密码')) this.update({ isOn: true });
     });
 
   turnOff = (): Promise<void> =>
@@ -38,7 +36,6 @@ export class MinorMode extends PageState<{ isOn: boolean | undefined }> {
       if (!(await this.askGuardian('关闭后，红包、转账等功能将恢复使用'))) return;
       await this.parts.store.turnOff();
       this.update({ isOn: false });
-      this.parts.toast('未成年人模式已关闭');
     });
 
   changePin = (): Promise<void> =>

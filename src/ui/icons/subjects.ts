@@ -45,6 +45,9 @@ export const KeyboardIcon = icon(
 export const PhoneIcon = icon(
   'M5.2 4.5h3.3l1.7 4.2-2.1 1.6a12 12 0 0 0 5.6 5.6l1.6-2.1 4.2 1.7v3.3a1.7 1.7 0 0 1-1.8 1.7C10.5 20 4 13.5 3.5 6.3a1.7 1.7 0 0 1 1.7-1.8Z',
 );
+export const MobileIcon = icon(
+  'M8.5 3h7A1.5 1.5 0 0 1 17 4.5v15a1.5 1.5 0 0 1-1.5 1.5h-7A1.5 1.5 0 0 1 7 19.5v-15A1.5 1.5 0 0 1 8.5 3ZM10.8 18h2.4',
+);
 export const LocationIcon = icon(
   'M12 21c-4.5-4.3-7-7.5-7-10.7a7 7 0 0 1 14 0C19 13.5 16.5 16.7 12 21ZM14.5 10.3a2.5 2.5 0 1 1-5 0 2.5 2.5 0 0 1 5 0Z',
 );
