@@ -6,13 +6,17 @@ const button = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).and(page.locator(':not([inert] *)'));
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 
+/** In the contacts tab; moments name people too. */
+const person = (page: Page, name: string) =>
+  page.getByTestId('home').locator('section').nth(1).getByRole('button', { name, exact: true });
+
 async function openContacts(page: Page): Promise<void> {
   await page.getByRole('navigation').getByRole('button', { name: '通讯录' }).click();
   await heading(page, '特别好友').waitFor();
 }
 
 async function openSettings(page: Page, friend: string): Promise<void> {
-  await button(page, friend).last().click();
+  await person(page, friend).last().click();
   // An earlier page may still be on its way out.
   await button(page, '更多').last().click();
   await heading(page, '朋友设置').last().waitFor();
@@ -31,7 +35,7 @@ test('a star, a remark and a block show at once and stay', async ({ page, servic
   await expect(page.getByText('设置备注')).toBeHidden();
   for (let pages = 0; pages < 2; pages++) await page.goBack();
   // Among the special friends and under the letter.
-  await expect(button(page, '阿屿')).toHaveCount(2);
+  await expect(person(page, '阿屿')).toHaveCount(2);
 
   await openSettings(page, '阿屿');
   const block = page.getByRole('switch', { name: '加入黑名单' });
@@ -46,7 +50,7 @@ test('a star, a remark and a block show at once and stay', async ({ page, servic
   await expect(button(page, '发消息')).toBeDisabled();
   await page.reload();
   await openContacts(page);
-  await expect(button(page, '阿屿')).toHaveCount(0);
+  await expect(person(page, '阿屿')).toHaveCount(0);
 });
 
 test('a deleted friend leaves the list, and their card closes', async ({ page, service }) => {
@@ -56,7 +60,7 @@ test('a deleted friend leaves the list, and their card closes', async ({ page, s
   await button(page, '删除').click();
   await button(page, '删除').last().click();
   await expect(heading(page, '通讯录')).toBeInViewport({ ratio: 1 });
-  await expect(button(page, '陈屿')).toHaveCount(0);
+  await expect(person(page, '陈屿')).toHaveCount(0);
 });
 
 test('cards of several people arrive, and lead strangers to each other', async ({

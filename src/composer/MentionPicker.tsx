@@ -2,7 +2,7 @@ import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react
 import { useStore } from '@/base';
 import { groupByLetter, LetteredList } from '@/letters';
 import { nav } from '@/nav';
-import { CheckIcon, GroupIcon, VemoAvatar } from '@/ui';
+import { CheckIcon, GroupIcon, SearchField, VemoAvatar } from '@/ui';
 import type { ComposerHost, ComposerMember } from './ComposerHost';
 import type { MentionChoice } from './ComposerStore';
 import css from './MentionPicker.module.css';
@@ -85,15 +85,7 @@ function MentionPicker({ host, close }: MentionPickerProps) {
           {chosen.length > 0 ? `完成(${chosen.length})` : '完成'}
         </button>
       </header>
-      <div className={css.search}>
-        <input
-          type="search"
-          placeholder="搜索"
-          aria-label="搜索"
-          value={query}
-          onChange={(event) => setQuery(event.target.value)}
-        />
-      </div>
+      <SearchField className={css.search} hint="搜索" value={query} onChange={setQuery} />
       <LetteredList
         sections={sections}
         keyOf={uidOf}

@@ -1,11 +1,10 @@
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
 import { pendingFriendApplyStore } from '@/session';
-import { AppBarButton, BackButton, Spinner, VemoCellGroup, VemoToast } from '@/ui';
+import { AppBarButton, Page, SearchBar, Spinner, VemoCellGroup, VemoToast } from '@/ui';
 import { AccountSearch } from './AccountSearch';
-import css from './AccountSearchPage.module.css';
 import { FoundPersonCell } from './FoundPersonCell';
 import shared from './friends.module.css';
 import { isAccountId, normalizeQuery } from './normalizeQuery';
@@ -20,42 +19,28 @@ export default function AccountSearchPage() {
         toast: (message) => VemoToast.show(message, 4000),
       }),
   );
-  const field = useRef<HTMLInputElement>(null);
   const [text, setText] = useState('');
-  // After the page's first picture, so that the keyboard doesn't hold it up.
-  useEffect(() => field.current?.focus({ preventScroll: true }), []);
 
-  const search = (event: FormEvent) => {
-    event.preventDefault();
+  const search = () => {
     const query = normalizeQuery(text);
     if (isAccountId(query)) setText(query);
     void finder.search(query);
   };
   return (
-    <div className={css.page}>
-      <form className={css.bar} onSubmit={search}>
-        <BackButton onClick={page.back} />
-        <input
-          ref={field}
-          type="search"
-          enterKeyHint="search"
-          autoComplete="off"
-          autoCapitalize="off"
-          placeholder="澜朵号 / 手机号"
-          aria-label="澜朵号 / 手机号"
+    <Page
+      header={
+        <SearchBar
+          hint="澜朵号 / 手机号"
           value={text}
-          onChange={(event) => setText(event.target.value)}
+          onChange={setText}
+          onSubmit={search}
+          onBack={page.back}
+          action={text.trim() ? undefined : <AppBarButton onClick={() => page.close()}>取消</AppBarButton>}
         />
-        {text.trim() ? (
-          <AppBarButton type="submit">搜索</AppBarButton>
-        ) : (
-          <AppBarButton onClick={() => page.close()}>取消</AppBarButton>
-        )}
-      </form>
-      <div className={css.body}>
-        <Results finder={finder} />
-      </div>
-    </div>
+      }
+    >
+      <Results finder={finder} />
+    </Page>
   );
 }
 

@@ -1,17 +1,18 @@
-import { type FormEvent, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { usePageState, useStore } from '@/base';
 import { PersonRow, personLineFrom, personRowHeight } from '@/contacts';
 import { LongList, type LongListRow, SectionLabel, sectionLabelHeight } from '@/letters';
-import { nav } from '@/nav';
+import { nav, usePage } from '@/nav';
 import { type FriendUser, imApi } from '@/service';
 import { friendList, pendingFriendApplyStore } from '@/session';
-import { AppBarButton, LoadState, Page, VemoToast } from '@/ui';
+import { LoadState, Page, SearchBar, VemoToast } from '@/ui';
 import { AccountSearch } from './AccountSearch';
 import css from './ContactsSearchPage.module.css';
 import { NextStep } from './FoundPersonCell';
 
 /** Finds friends while the user types, and on request everybody whom the service finds. */
 export default function ContactsSearchPage() {
+  const page = usePage();
   const finder = usePageState(
     () =>
       new AccountSearch({
@@ -26,9 +27,6 @@ export default function ContactsSearchPage() {
   /** What the service was last asked for. */
   const [asked, setAsked] = useState('');
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
-  const field = useRef<HTMLInputElement>(null);
-  // After the page's first picture, so that the keyboard doesn't hold it up.
-  useEffect(() => field.current?.focus({ preventScroll: true }), []);
 
   const query = text.trim();
   const known = useMemo(() => friendsNamed(friends, query), [friends, query]);
@@ -46,8 +44,7 @@ export default function ContactsSearchPage() {
     [known, others, finder],
   );
 
-  const search = (event: FormEvent) => {
-    event.preventDefault();
+  const search = () => {
     setAsked(query);
     void finder.search(query);
   };
@@ -60,23 +57,15 @@ export default function ContactsSearchPage() {
   const note = !query ? '搜索联系人' : rows.length === 0 && '未找到相关用户';
   return (
     <Page
-      title={
-        <form id="contacts-search" className={css.box} onSubmit={search}>
-          <input
-            ref={field}
-            type="search"
-            enterKeyHint="search"
-            placeholder="搜索"
-            aria-label="搜索"
-            value={text}
-            onChange={(event) => change(event.target.value)}
-          />
-        </form>
-      }
-      actions={
-        <AppBarButton type="submit" form="contacts-search" className={css.search} disabled={loading}>
-          搜索
-        </AppBarButton>
+      header={
+        <SearchBar
+          hint="搜索"
+          value={text}
+          onChange={change}
+          onSubmit={search}
+          isBusy={loading}
+          onBack={page.back}
+        />
       }
       bodyRef={setScroller}
     >

@@ -1,5 +1,6 @@
+import { useStore } from '@/base';
 import type { FriendUser } from '@/service';
-import { chatOpen } from '@/session';
+import { chatOpen, friendList } from '@/session';
 import { VemoAvatar } from '@/ui';
 import css from './PersonCell.module.css';
 
@@ -29,8 +30,12 @@ export function FoundPersonCell({ user, onAsk, onTap }: FoundPersonCellProps) {
 /** What can be done next with somebody who was found. */
 export function NextStep({ user, onAsk }: Pick<FoundPersonCellProps, 'user' | 'onAsk'>) {
   const { id, displayName, avatar, relation } = user;
-  if (relation === 'applying') return <span className={css.waiting}>等待验证</span>;
-  const isFriend = relation === 'friend';
+  const hasAccepted = useStore(
+    friendList,
+    ({ friends }) => relation === 'applying' && friends.some((friend) => friend.id === id),
+  );
+  if (relation === 'applying' && !hasAccepted) return <span className={css.waiting}>等待验证</span>;
+  const isFriend = relation === 'friend' || hasAccepted;
   const act = () => (isFriend ? void chatOpen.openPrivate(id, displayName, avatar) : onAsk(user));
   return (
     <button type="button" className={css.action} onClick={act}>

@@ -5,7 +5,7 @@ import { localFile } from '@/platform';
 import { UserSession } from '@/service';
 import { endSession } from '@/session/testing';
 import { type Shatter, Vanishings } from './effects/Vanishings';
-import { MomentActions } from './MomentActions';
+import { MomentActions, type MomentCommentDraft } from './MomentActions';
 
 const me = new UserSession({ id: 5, token: 't', username: 'me' });
 
@@ -26,6 +26,10 @@ function open(shatter: Shatter = async () => false) {
       });
   const toast = vi.fn();
   const allow = vi.fn(() => true);
+  const askComment = vi.fn(async (_name: string, _draft?: MomentCommentDraft) => ({
+    text: ' 你好 ',
+    image: localFile(new Blob(['x']), 'a.jpg'),
+  }));
   const clock = new FakeClock();
   const place = {
     find: () => moment,
@@ -50,11 +54,11 @@ function open(shatter: Shatter = async () => false) {
     features: { allow },
     me: () => me,
     vanishings: new Vanishings(clock, shatter),
-    askComment: async () => ({ text: ' 你好 ', image: localFile(new Blob(['x']), 'a.jpg') }),
+    askComment,
     confirm: async () => true,
     toast,
   });
-  return { actions, calls, toast, allow, clock, place, moment: () => moment };
+  return { askComment, actions, calls, toast, allow, clock, place, moment: () => moment };
 }
 
 test('quick taps on the heart reach the service one after the other, and the last one counts', async () => {
@@ -105,6 +109,21 @@ test('a comment appears with the answer, and not twice when the news were faster
   calls[1]!.answer({ comment_id: 'd' });
   await sending;
   expect(moment()!.comments).toHaveLength(1);
+});
+
+test('a comment that could not be sent waits where it was written', async () => {
+  const { actions, calls, askComment, toast } = open();
+  const comment = async (answered?: JsonMap) => {
+    const sending = actions.comment('m', answered);
+    await settle();
+    calls.at(-1)!.fail();
+    await sending;
+    return askComment.mock.lastCall![1];
+  };
+  expect(await comment()).toBeUndefined();
+  expect(toast).toHaveBeenCalledWith('网络异常');
+  expect(await comment({ comment_id: 'c' })).toBeUndefined();
+  expect(await comment()).toMatchObject({ text: ' 你好 ', image: { name: 'a.jpg' } });
 });
 
 test('a comment whose picture is still on its way is not sent in the name of the next user', async () => {

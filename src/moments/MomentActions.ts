@@ -42,7 +42,8 @@ export interface MomentActionParts {
   features: Pick<FeatureFlags, 'allow'>;
   me: () => UserSession | null;
   vanishings: Vanishings;
-  askComment: (replyName: string) => Promise<MomentCommentDraft | undefined>;
+  /** Starts with the draft, if there is one. */
+  askComment: (replyName: string, draft?: MomentCommentDraft) => Promise<MomentCommentDraft | undefined>;
   confirm: (question: string) => Promise<boolean>;
   toast: (text: string) => void;
 }
@@ -51,6 +52,8 @@ export interface MomentActionParts {
 export class MomentActions {
   /** Whether the user wants to like a moment, while the service is being told. */
   private readonly likes = new Map<string, boolean>();
+  /** Comments that could not be sent, by what they are about; they wait there for the next try. */
+  private readonly unsent = new Map<string, MomentCommentDraft>();
   private readonly epoch = sessionEpoch();
   readonly vanishings: Vanishings;
 
@@ -77,9 +80,12 @@ export class MomentActions {
   async comment(momentId: string, answered?: JsonMap): Promise<void> {
     if (!this.parts.features.allow('moments_comment')) return;
     const replyName = answered ? displayName(userIn(answered.user), answered.user_id) : '';
-    const draft = await this.parts.askComment(replyName);
+    const target = answered ? commentKey(commentIdOf(answered)) : momentKey(momentId);
+    const draft = await this.parts.askComment(replyName, this.unsent.get(target));
     const text = draft?.text.trim() ?? '';
     if (!draft || !(text || draft.image)) return;
+    this.unsent.delete(target);
+    const keep = () => void this.unsent.set(target, draft);
     await this.attempt(async () => {
       const image = draft.image ? await this.upload(draft.image) : '';
       // The upload may outlast the session, and the comment would be the next user's.
@@ -94,7 +100,7 @@ export class MomentActions {
       if (known.some((other) => commentIdOf(other) === commentIdOf(comment))) return;
       this.place.change(momentId, withComment(comment));
       this.place.save();
-    });
+    }, keep);
   }
 
   /** Chooses an emoji for a comment, or takes it back. Shows at once. */

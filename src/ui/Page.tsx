@@ -13,6 +13,8 @@ interface PageProps {
   footer?: ReactNode;
   /** The palette's colour behind the body; the page background unless told otherwise. */
   background?: string;
+  /** Stands in place of the app bar, such as `SearchBar`. */
+  header?: ReactNode;
   /** For pages that draw the top of the screen themselves. */
   hasAppBar?: boolean;
   /** The scrolling element. */
@@ -29,6 +31,7 @@ export function Page({
   leading,
   footer,
   background,
+  header,
   hasAppBar = true,
   bodyRef,
   onScroll,
@@ -38,7 +41,8 @@ export function Page({
   const page = usePage();
   return (
     <div className={css.page} style={{ background }}>
-      {hasAppBar && (
+      {header}
+      {hasAppBar && !header && (
         <AppBar
           title={title}
           actions={actions}

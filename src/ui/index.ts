@@ -32,6 +32,8 @@ export * from './qr/StyledQr';
 export * from './refresh/attachPull';
 export * from './refresh/PullRefresh';
 export * from './region/showRegionPickerSheet';
+export * from './SearchBar';
+export * from './SearchField';
 export * from './SecureScreenScope';
 export * from './Sheet';
 export * from './Spinner';

@@ -1,15 +1,16 @@
 import { useMemo, useState } from 'react';
 import { useStore } from '@/base';
 import { LongList } from '@/letters';
-import type { ParamsOf } from '@/nav';
+import { type ParamsOf, usePage } from '@/nav';
 import type { GroupInfo } from '@/service';
 import { chatOpen, conversationList } from '@/session';
-import { AppBarButton, CloseIcon, GroupAvatar, Page, SearchIcon } from '@/ui';
+import { AppBarButton, GroupAvatar, Page, SearchBar, SearchIcon } from '@/ui';
 import css from './GroupListPage.module.css';
 import { type GroupFilter, groupFilters, listedGroups } from './listedGroups';
 
 /** The user's groups, by role and name; see the route. */
 export default function GroupListPage({ groups }: ParamsOf<'group-list'>) {
+  const page = usePage();
   const conversations = useStore(conversationList, (state) => state.conversations);
   const [filter, setFilter] = useState<GroupFilter>('全部');
   /** Undefined while the search field is closed. */
@@ -25,17 +26,24 @@ export default function GroupListPage({ groups }: ParamsOf<'group-list'>) {
     lineFromPx: at < listed.length - 1 ? 76 : undefined,
     render: () => <GroupRow group={group} />,
   }));
-  const isSearching = query !== undefined;
   return (
     <Page
-      title={isSearching ? <SearchField value={query} onChange={setQuery} /> : '群聊'}
+      title="群聊"
       actions={
-        <AppBarButton
-          aria-label={isSearching ? '取消' : '搜索'}
-          onClick={() => setQuery(isSearching ? undefined : '')}
-        >
-          {isSearching ? <CloseIcon size={22} /> : <SearchIcon size={22} />}
+        <AppBarButton aria-label="搜索" onClick={() => setQuery('')}>
+          <SearchIcon size={22} />
         </AppBarButton>
+      }
+      header={
+        query !== undefined && (
+          <SearchBar
+            hint="搜索群聊"
+            value={query}
+            onChange={setQuery}
+            onBack={page.back}
+            action={<AppBarButton onClick={() => setQuery(undefined)}>取消</AppBarButton>}
+          />
+        )
       }
       bodyRef={setScroller}
     >
@@ -53,21 +61,6 @@ export default function GroupListPage({ groups }: ParamsOf<'group-list'>) {
         <p className={css.nothing}>暂无群聊</p>
       )}
     </Page>
-  );
-}
-
-function SearchField({ value, onChange }: { value: string; onChange: (value: string) => void }) {
-  return (
-    <input
-      type="search"
-      className={css.search}
-      placeholder="搜索群聊"
-      aria-label="搜索群聊"
-      // biome-ignore lint/a11y/noAutofocus: the user has just asked for the field.
-      autoFocus
-      value={value}
-      onChange={(event) => onChange(event.target.value)}
-    />
   );
 }
 

@@ -1,5 +1,5 @@
 import { errorText, usePageState, useStore } from '@/base';
-import { AppBarButton, Page, SearchIcon, VemoPullRefresh, VemoToast } from '@/ui';
+import { AppBarButton, Page, SearchField, VemoPullRefresh, VemoToast } from '@/ui';
 import { courseRecordStore } from './CourseRecordStore';
 import css from './CourseRecordsPage.module.css';
 import { ExportRecords } from './ExportRecords';
@@ -35,16 +35,12 @@ export default function CourseRecordsPage() {
       background="var(--vemo-cell-bg)"
       bodyClassName={css.body}
     >
-      <label className={css.search}>
-        <SearchIcon size={18} />
-        <input
-          type="search"
-          placeholder="搜索标题或备注"
-          aria-label="搜索标题或备注"
-          value={keyword}
-          onChange={(event) => records.search(event.target.value)}
-        />
-      </label>
+      <SearchField
+        className={css.search}
+        hint="搜索标题或备注"
+        value={keyword}
+        onChange={(text) => records.search(text)}
+      />
       <div className={css.order}>
         <span>最新</span>
         <button

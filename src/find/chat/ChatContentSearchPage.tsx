@@ -2,11 +2,19 @@ import { type JsonMap, systemClock, textOf, usePageState, useStore } from '@/bas
 import { type ParamsOf, usePage } from '@/nav';
 import { ChatMessage, imApi } from '@/service';
 import { chatMemberCache, friendList, sessionController } from '@/session';
-import { AppBarButton, PlayIcon, pickDay, TimeFmt, VemoAvatar, VemoCachedNetImage, VemoToast } from '@/ui';
+import {
+  AppBarButton,
+  PlayIcon,
+  pickDay,
+  SearchBar,
+  TimeFmt,
+  VemoAvatar,
+  VemoCachedNetImage,
+  VemoToast,
+} from '@/ui';
 import { FoundRow } from '../FoundRow';
 import shared from '../find.module.css';
 import { MarkedText } from '../MarkedText';
-import { SearchBar } from '../SearchBar';
 import css from './ChatContentSearchPage.module.css';
 import { ConversationSearch } from './ConversationSearch';
 import { kindLabel, senderAvatar, senderName, type Writers } from './foundMessage';
@@ -48,7 +56,7 @@ export default function ChatContentSearchPage(params: ParamsOf<'chat-search'>) {
         value={text}
         onChange={(value) => search.type(value)}
         onSubmit={() => void search.submit()}
-        after={
+        action={
           <AppBarButton className={css.link} onClick={() => page.close()}>
             取消
           </AppBarButton>

@@ -5,11 +5,11 @@ import { usePage } from '@/nav';
 import { imApi, MediaUrl } from '@/service';
 import { chatOpen, sessionController } from '@/session';
 import {
-  AppBarButton,
-  BackButton,
   FileTransferAvatar,
   GroupAvatar,
   LoadState,
+  Page,
+  SearchBar,
   TimeFmt,
   VemoAvatar,
   VemoToast,
@@ -17,7 +17,6 @@ import {
 import { FoundRow } from '../FoundRow';
 import shared from '../find.module.css';
 import { MarkedText } from '../MarkedText';
-import { SearchBar } from '../SearchBar';
 import { chatOf, friendName, type MessageChat } from './findings';
 import { type Findings, GlobalSearch } from './GlobalSearch';
 
@@ -35,21 +34,20 @@ export default function GlobalSearchPage() {
     if (!value.trim()) finder.stop();
   };
   return (
-    <div className={shared.page}>
-      <SearchBar
-        hint="搜索好友 / 群聊 / 聊天记录"
-        value={text}
-        onChange={change}
-        onSubmit={search}
-        before={<BackButton onClick={page.back} />}
-        after={
-          <AppBarButton disabled={loading} onClick={search}>
-            搜索
-          </AppBarButton>
-        }
-      />
-      <div className={shared.body}>{loading ? <LoadState /> : findings && <Found {...findings} />}</div>
-    </div>
+    <Page
+      header={
+        <SearchBar
+          hint="搜索好友 / 群聊 / 聊天记录"
+          value={text}
+          onChange={change}
+          onSubmit={search}
+          isBusy={loading}
+          onBack={page.back}
+        />
+      }
+    >
+      {loading ? <LoadState /> : findings && <Found {...findings} />}
+    </Page>
   );
 }
 

@@ -1,4 +1,4 @@
-import { CloseIcon, SearchIcon } from '@/ui';
+import { SearchField, SearchIcon } from '@/ui';
 import css from './SearchBar.module.css';
 
 interface SearchBarProps {
@@ -21,23 +21,7 @@ export function SearchBar({ query, hint, onSearch }: SearchBarProps) {
     );
   return (
     <div className={css.bar}>
-      <label className={css.open}>
-        <SearchIcon size={18} />
-        <input
-          type="search"
-          // biome-ignore lint/a11y/noAutofocus: it has just been opened to be written in.
-          autoFocus
-          placeholder={hint}
-          aria-label={hint}
-          value={query}
-          onChange={(event) => onSearch(event.target.value)}
-        />
-        {query && (
-          <button type="button" aria-label="清除" onClick={() => onSearch('')}>
-            <CloseIcon size={16} />
-          </button>
-        )}
-      </label>
+      <SearchField className={css.open} on="page" hint={hint} value={query} onChange={onSearch} takesFocus />
       <button type="button" className={css.cancel} onClick={() => onSearch(null)}>
         取消
       </button>

@@ -3,7 +3,7 @@ import type { JsonMap } from '@/base';
 import { PersonRow } from '@/contacts';
 import { groupByLetter, LetteredList } from '@/letters';
 import { usePage } from '@/nav';
-import { AppBar, AppBarButton } from '@/ui';
+import { AppBar, AppBarButton, SearchField } from '@/ui';
 import { memberAvatar, memberName, memberUid } from '../members';
 import css from './GroupMemberPickPage.module.css';
 
@@ -42,15 +42,7 @@ export function GroupMemberPickPage({ members, title, hiddenIds, onPicked }: Gro
   return (
     <div className={css.page}>
       <AppBar title={title} leading={<AppBarButton onClick={() => page.close()}>取消</AppBarButton>} />
-      <div className={css.search}>
-        <input
-          type="search"
-          placeholder="搜索"
-          aria-label="搜索"
-          value={query}
-          onChange={(event) => setQuery(event.target.value)}
-        />
-      </div>
+      <SearchField className={css.search} hint="搜索" value={query} onChange={setQuery} />
       <LetteredList
         sections={sections}
         keyOf={memberUid}

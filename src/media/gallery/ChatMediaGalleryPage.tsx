@@ -7,7 +7,7 @@ import {
   ChevronDownIcon,
   ImageIcon,
   Page,
-  SearchIcon,
+  SearchField,
   shareSlots,
   VemoEmpty,
   VemoToast,
@@ -106,15 +106,9 @@ export default function ChatMediaGalleryPage(props: ChatMediaGalleryPageProps) {
         )
       }
     >
-      <label className={css.search}>
-        <SearchIcon size={22} />
-        <input
-          type="search"
-          placeholder="搜索图像描述/图中文字"
-          value={text}
-          onChange={({ currentTarget }) => setText(currentTarget.value)}
-        />
-      </label>
+      <div className={css.search}>
+        <SearchField hint="搜索图像描述/图中文字" value={text} onChange={setText} />
+      </div>
       {sections.map(({ title, messages }) => (
         <section key={title}>
           <h2 className={css.title}>{title}</h2>

@@ -3,7 +3,7 @@ import { useStore } from '@/base';
 import { EmojiPanel, startOfSymbolBefore } from '@/bubbles';
 import { EmojiField } from '@/composer';
 import { nav } from '@/nav';
-import { filePicker, type LocalFile, vibration, viewport } from '@/platform';
+import { filePicker, vibration, viewport } from '@/platform';
 import { CloseIcon, EmojiIcon, ImageIcon, KeyboardIcon, VemoAssetImage, VemoToast } from '@/ui';
 import type { MomentCommentDraft } from '../MomentActions';
 import css from './showMomentCommentBar.module.css';
@@ -11,18 +11,34 @@ import css from './showMomentCommentBar.module.css';
 const longestComment = 200;
 
 /** Lets the user write a comment, or an answer to somebody. Nothing when they leave without. */
-export function showMomentCommentBar(replyName: string): Promise<MomentCommentDraft | undefined> {
+export function showMomentCommentBar(
+  replyName: string,
+  draft?: MomentCommentDraft,
+): Promise<MomentCommentDraft | undefined> {
   const hint = replyName ? `回复${replyName}:` : '发表评论:';
-  return nav.show<MomentCommentDraft>('sheet', (close) => <CommentBar hint={hint} close={close} />, {
-    barrier: '#00000047',
-    draggable: false,
-    label: hint,
-  });
+  return nav.show<MomentCommentDraft>(
+    'sheet',
+    (close) => <CommentBar hint={hint} draft={draft} close={close} />,
+    {
+      barrier: '#00000047',
+      draggable: false,
+      label: hint,
+    },
+  );
 }
 
-function CommentBar({ hint, close }: { hint: string; close: (draft: MomentCommentDraft) => void }) {
-  const [{ text, selection }, setInput] = useState({ text: '', selection: { start: 0, end: 0 } });
-  const [image, setImage] = useState<LocalFile>();
+interface CommentBarProps {
+  hint: string;
+  draft?: MomentCommentDraft;
+  close: (draft: MomentCommentDraft) => void;
+}
+
+function CommentBar({ hint, draft, close }: CommentBarProps) {
+  const [{ text, selection }, setInput] = useState(() => {
+    const text = draft?.text ?? '';
+    return { text, selection: { start: text.length, end: text.length } };
+  });
+  const [image, setImage] = useState(draft?.image);
   const [hasEmoji, setHasEmoji] = useState(false);
   const field = useRef<ComponentRef<typeof EmojiField>>(null);
   const keyboardHeight = useStore(viewport, (state) => state.keyboardHeight);

@@ -61,6 +61,12 @@ export class DiscoverFeed extends PageState<FeedState> implements MomentPlace {
     }
   }
 
+  /** For whoever comes back to an empty feed: a new friend may have filled it. */
+  lookAgain(): void {
+    const { moments, isSettled } = this.state;
+    if (isSettled && moments.length === 0) void this.refresh();
+  }
+
   async loadMore(): Promise<void> {
     const { moments, isLoadingMore, hasMore, gapAfter } = this.state;
     if (moments.length === 0 || isLoadingMore || !(hasMore || gapAfter)) return;

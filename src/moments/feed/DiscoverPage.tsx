@@ -43,8 +43,10 @@ function MomentsFeed({ isCurrent }: { isCurrent: boolean }) {
     return imClient.onPacket(news.onPacket);
   }, [feed, cover, news]);
   useEffect(() => {
-    if (isCurrent) void news.reload();
-  }, [isCurrent, news]);
+    if (!isCurrent) return;
+    void news.reload();
+    feed.lookAgain();
+  }, [isCurrent, news, feed]);
   useEffect(() => attachPull(scroller.current!, pull), [pull]);
   useEffect(() => attachCoverSnap(scroller.current!, range), [range]);
   useEffect(

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { JsonMap } from '@/base';
-import { FakeClock } from '@/base/testing';
+import { FakeClock, settle } from '@/base/testing';
 import { MemoryDatabases, MemoryPreferences } from '@/platform/testing';
 import { endSession } from '@/session/testing';
 import { coverHeight, coverLook, discoverCoverCollapseRange, snapTarget } from './coverMotion';
@@ -79,6 +79,16 @@ test.each([
   await feed.start();
   expect(feed.state).toMatchObject({ moments: stored, isSettled: true });
   expect(toast).toHaveBeenCalledTimes(times);
+});
+
+test('only an empty feed is asked for again when its tab is opened', async () => {
+  const { feed, momentFeed } = openFeed([async () => [], async () => moments(1)]);
+  await feed.start();
+  feed.lookAgain();
+  await settle();
+  feed.lookAgain();
+  expect(idsOf(feed.state.moments)).toBe('1');
+  expect(momentFeed).toHaveBeenCalledTimes(2);
 });
 
 test('a page that failed can be asked for again, and never twice at once', async () => {

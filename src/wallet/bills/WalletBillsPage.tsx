@@ -11,7 +11,7 @@ import {
   LoadState,
   MoreIcon,
   Page,
-  SearchIcon,
+  SearchField,
   VemoPullRefresh,
   VemoToast,
 } from '@/ui';
@@ -76,21 +76,12 @@ function FilterBar({ bills }: { bills: BillsState }) {
         {filterLabels[filter]}
         <ChevronDownIcon size={14} />
       </button>
-      <label className={css.search}>
-        <SearchIcon size={16} />
-        <input
-          type="search"
-          placeholder="查找交易"
-          aria-label="查找交易"
-          value={query}
-          onChange={(event) => bills.search(event.target.value)}
-        />
-        {query && (
-          <button type="button" aria-label="清除" onClick={() => bills.search('')}>
-            <CloseIcon size={14} />
-          </button>
-        )}
-      </label>
+      <SearchField
+        className={css.search}
+        hint="查找交易"
+        value={query}
+        onChange={(text) => bills.search(text)}
+      />
       <button
         type="button"
         className={css.link}
