@@ -48,6 +48,16 @@ test('a covered page rests unseen and comes back as it was', async ({ page }) =>
   await expectDepth(page, 0);
 });
 
+test('two taps on the button that leads back close one page', async ({ page }) => {
+  await openPages(page, 3);
+  const button = (await top(page).getByRole('button', { name: '带结果返回', exact: true }).boundingBox())!;
+  for (const _tap of [1, 2]) {
+    await page.touchscreen.tap(button.x + 10, button.y + 10);
+    await page.waitForTimeout(100);
+  }
+  await expectDepth(page, 2);
+});
+
 test('each press of the back button closes one, also while pages still move', async ({ page }) => {
   await openPages(page, 4);
   await back(page);

@@ -88,6 +88,16 @@ describe('sending', () => {
     expect(outbox.post.mock.lastCall).toMatchObject([{}, 'text', { quote: { msg_id: '9', url: '/a.jpg' } }]);
   });
 
+  test('a message recalled while it is being quoted is quoted no more', () => {
+    const host = new FakeHost('private');
+    const { composer } = open(host);
+    const message = new ChatMessage({ msgId: '9', fromUid: 7, content: { text: '发错了' } });
+    host.change({ messages: [message] });
+    composer.quote(message);
+    host.change({ messages: [message.copyWith({ status: 'recalled', content: { text: '' } })] });
+    expect(composer.state.quoting).toBeNull();
+  });
+
   test.each([
     ['a silenced member', { meMuted: true }, true],
     ['a member of a silenced group', { muteAll: true }, true],

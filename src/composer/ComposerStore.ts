@@ -83,7 +83,10 @@ export class ComposerStore extends Store<ComposerState> {
       recording: false,
     });
     this.unsubscribe = host.subscribe(() => {
-      if (this.isBlocked && this.state.sheet) this.closeSheet();
+      const { sheet, quoting } = this.state;
+      if (this.isBlocked && sheet) this.closeSheet();
+      // Nobody repeats what its sender has taken back.
+      if (quoting && this.rowOf(quoting)?.isRecalled) this.dropQuote();
     });
     this.subscribe(() => this.keepDraft());
   }
@@ -245,7 +248,7 @@ export class ComposerStore extends Store<ComposerState> {
     if (!text) return;
     if (this.isBlocked) return this.explainMute();
 
-    const quote = quoting ? quotePayload(this.asSentNow(quoting), host) : undefined;
+    const quote = quoting ? quotePayload(this.rowOf(quoting) ?? quoting, host) : undefined;
     const mentions = host.isGroup ? parseMentions(text, this.mentionable, host.myUid) : undefined;
     parts.outbox.post(host.target, 'text', {
       text,
@@ -279,13 +282,13 @@ export class ComposerStore extends Store<ComposerState> {
     if (url.trim()) this.post('image', { url: url.trim(), path, name, size });
   };
 
-  /** A message quoted on its way may have arrived since, with the id and the addresses that others know it by. */
-  private asSentNow(message: ChatMessage): ChatMessage {
-    const { clientMsgId, msgId, fromUid } = message;
-    if (!clientMsgId || msgId !== clientMsgId) return message;
-    const isSame = (row: ChatMessage) => row.clientMsgId === clientMsgId && row.fromUid === fromUid;
-    const row = this.host.state.messages.find(isSame);
-    return row && !row.isRecalled ? row : message;
+  /** What has become of a message. One that was on its way has another id since, by which the others know it. */
+  private rowOf({ msgId, clientMsgId, fromUid }: ChatMessage): ChatMessage | undefined {
+    return this.host.state.messages.find(
+      (row) =>
+        row.msgId === msgId ||
+        (clientMsgId !== '' && row.clientMsgId === clientMsgId && row.fromUid === fromUid),
+    );
   }
 
   /** A private chat whose peer isn't a friend any more takes nothing until the peer has agreed. */

@@ -3,6 +3,7 @@ import { systemClock, useStore } from '@/base';
 import { makeBrowserHistory } from './browserHistory';
 import { CrashGuard, type PageFallback } from './CrashGuard';
 import { HistorySync } from './HistorySync';
+import { ignoreSecondTap } from './ignoreSecondTap';
 import { Layer } from './Layer';
 import css from './Layer.module.css';
 import { isCovered } from './Navigator';
@@ -24,6 +25,8 @@ export function NavHost({ root, fallback }: NavHostProps) {
   }, [hasWide]);
 
   useEffect(() => new HistorySync(nav, makeBrowserHistory(), systemClock).start(), []);
+
+  useEffect(() => ignoreSecondTap(nav), []);
 
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {

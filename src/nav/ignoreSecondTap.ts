@@ -1,0 +1,24 @@
+import type { Navigator } from './Navigator';
+
+const doubleTapMs = 300;
+const sameSpotPx = 24;
+
+/**
+ * Somebody who taps twice on what closes a page means that page alone: the second tap must not reach what has come to
+ * light under the finger, least of all the next button that leads back. Call the returned function to stop.
+ */
+export function ignoreSecondTap(nav: Pick<Navigator, 'depth'>): () => void {
+  let last = { atMs: Number.NEGATIVE_INFINITY, x: 0, y: 0, depth: 0 };
+  const onClick = (event: MouseEvent) => {
+    // A click by the keyboard or by a script is no tap.
+    if (event.detail === 0) return;
+    const { timeStamp: atMs, clientX: x, clientY: y } = event;
+    const isSecond = atMs - last.atMs < doubleTapMs && Math.hypot(x - last.x, y - last.y) < sameSpotPx;
+    if (isSecond && nav.depth < last.depth) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else last = { atMs, x, y, depth: nav.depth };
+  };
+  addEventListener('click', onClick, { capture: true });
+  return () => removeEventListener('click', onClick, { capture: true });
+}
