@@ -17,6 +17,7 @@ import { groupMembers } from './groups/groupMembers';
 import { groups } from './groups/groups';
 import { groupTasks } from './groups/groupTasks';
 import { places } from './maps/places';
+import { inviteRewards } from './membership/inviteRewards';
 import { invites } from './membership/invites';
 import { vip } from './membership/vip';
 import { moments } from './moments/moments';
@@ -50,6 +51,7 @@ export const families: Record<string, Family> = {
   policies,
   vip,
   invites,
+  inviteRewards,
   wallet,
   payPassword,
   identity,

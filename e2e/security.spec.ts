@@ -1,5 +1,5 @@
 import { encode } from 'uqr';
-import { expect, signIn, test } from './app';
+import { expect, me, signIn, test } from './app';
 
 interface Ticket {
   secret: string;
@@ -25,12 +25,9 @@ test('a phone signs a computer in by its code, and out again', async ({ page, se
   await signIn(page, service);
   await page.getByTestId('home').getByRole('button', { name: '添加', exact: true }).tap();
   await page.getByText('扫一扫', { exact: true }).tap();
-  // Browsers refuse a file chooser while they still ask whether the page may use the camera.
-  await expect(async () => {
-    const chooser = page.waitForEvent('filechooser', { timeout: 3000 });
-    await page.getByRole('button', { name: '相册' }).click();
-    await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer: picture });
-  }).toPass();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: '相册', exact: true }).click();
+  await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer: picture });
   await expect(page.getByRole('heading', { name: '在“书房的电脑”上登录澜朵？' })).toBeVisible();
   await page.getByRole('button', { name: '登录', exact: true }).tap();
   await expect(page.getByTestId('scanner')).toHaveCount(0);
@@ -42,4 +39,61 @@ test('a phone signs a computer in by its code, and out again', async ({ page, se
   await page.getByRole('button', { name: '退出', exact: true }).tap();
   await expect(page.getByText('已登录Windows电脑')).toHaveCount(0);
   await expect(service.call(token, '/api/user/info')).rejects.toThrow('已在手机上退出电脑登录');
+});
+
+test('a minor sends no red packet until the guardian’s PIN is given', async ({ page, service }) => {
+  await signIn(page, service);
+  const home = page.getByTestId('home');
+  const openSettings = async () => {
+    await me(page).click();
+    await home.getByRole('button', { name: '设置' }).click();
+    await page.getByRole('button', { name: '未成年人模式' }).click();
+  };
+  await openSettings();
+  await page.getByRole('button', { name: '开启未成年人模式' }).click();
+  await page.getByRole('textbox', { name: '设置监护人密码' }).pressSequentially('2580');
+  await page.getByRole('textbox', { name: '再次输入监护人密码' }).pressSequentially('2580');
+  await expect(page.getByRole('heading', { name: '未成年人模式已开启' })).toBeVisible();
+
+  const openRedPacket = async () => {
+    // The app opens on the list of chats, and the mode has outlived it.
+    await page.reload();
+    await home.getByText('陈屿').first().click();
+    await page.getByRole('button', { name: '更多', exact: true }).click();
+    await page.getByRole('button', { name: '红包', exact: true }).click();
+  };
+  await openRedPacket();
+  await expect(page.getByText('未成年人模式下不可使用此功能')).toBeVisible();
+  await page.reload();
+  await openSettings();
+  await page.getByRole('button', { name: '关闭未成年人模式' }).click();
+  const pin = page.getByRole('textbox', { name: '输入监护人密码' });
+  await pin.pressSequentially('0000');
+  await expect(page.getByText('监护人密码错误')).toBeVisible();
+  await pin.pressSequentially('2580');
+  await expect(page.getByRole('heading', { name: '未成年人模式未开启' })).toBeVisible();
+  await openRedPacket();
+  await expect(page.getByRole('button', { name: '塞钱进红包' })).toBeVisible();
+});
+
+test('a membership paid from the wallet lets a full group grow', async ({ page, service }) => {
+  const { token } = await service.logIn('demo2');
+  const group = { name: '读书会', member_ids: [1] };
+  const { group_id } = (await service.call(token, '/api/im/group/create', group)) as { group_id: string };
+  await service.control('crowd', { count: 498, group_id });
+  const add = async () => {
+    const { token } = await service.logIn('demo2');
+    return service.call(token, '/api/im/group/members/add', { group_id, member_ids: [3] });
+  };
+  await expect(add()).rejects.toThrow('群成员已达上限 500 人');
+
+  await signIn(page, service, 'demo2');
+  await me(page).click();
+  await page.getByRole('button', { name: '去开通' }).click();
+  await page.getByRole('radio', { name: '月度会员' }).click();
+  await page.getByRole('button', { name: '立即开通 ¥18.00' }).click();
+  await page.getByLabel('已输入 0 位').waitFor();
+  await page.keyboard.type('123456');
+  await expect(page.getByRole('heading', { name: '你已是澜朵会员' })).toBeVisible();
+  await add();
 });

@@ -19,8 +19,6 @@ export const rooms = {
   notify: common,
   signin: common,
   browser: common,
-  membership: [...common, 'codes'],
-  scan: [...common, 'browser', 'codes', 'membership'],
 
   media: [...common, 'codes'],
   bubbles: [...common, 'browser', 'media'],
@@ -36,6 +34,9 @@ export const rooms = {
 
   money: [...inChats, 'codes'],
   wallet: [...common, 'letters', 'media', 'money'],
+
+  membership: [...common, 'codes', 'money'],
+  scan: [...common, 'browser', 'codes', 'membership'],
 
   contacts: [...inChats, 'letters'],
   friends: [...common, 'letters', 'media', 'contacts'],

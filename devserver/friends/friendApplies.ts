@@ -3,6 +3,7 @@ import { joinConversation, privateId } from '../chats/members';
 import { deliver, type Message, storeMessage } from '../chats/messages';
 import { mayAddEachOther, sharedGroups } from '../groups/addingFriends';
 import { intIn, requiredText, textIn } from '../input';
+import { limitsOf } from '../membership/vip';
 import { row, rows } from '../query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
 import { hasFound } from './findPeople';
@@ -132,8 +133,20 @@ function answerApply({ service, uid, input }: Call): void {
   accept(service, found);
 }
 
+function checkRoom(service: Service, ...uids: number[]): void {
+  for (const uid of uids) {
+    const { friends } = row<{ friends: number }>(
+      service.db,
+      'SELECT count(*) AS friends FROM friends WHERE uid = ?',
+      [uid],
+    )!;
+    if (friends >= limitsOf(service, uid).friends) throw new Refusal('好友数量已达上限');
+  }
+}
+
 /** The greeting opens the chat that the two now share. */
 function accept(service: Service, { from_uid, to_uid, message }: Apply): void {
+  checkRoom(service, from_uid, to_uid);
   const conversationId = privateId(from_uid, to_uid);
   const greetings = service.transaction((): Message[] => {
     service.db.run(

@@ -1,11 +1,11 @@
 import { joinConversation } from '../chats/members';
 import type { Message } from '../chats/messages';
 import { nameOf } from '../friends/people';
+import { isVip, limitsOf } from '../membership/vip';
 import { row } from '../query';
 import { type JsonMap, Refusal, type Service } from '../Service';
 import { findGroup, findGroupMember, type Group, newId, storeTip } from './group';
 
-const mostMembers = 1000;
 const mostNames = 5;
 
 /** Makes a group with its owner in it. */
@@ -48,9 +48,11 @@ function groupWithRoom(service: Service, group: Group, count: number): Group {
     "SELECT count(*) AS members, max(uid * (role = 'owner')) AS owner FROM group_members WHERE group_id = ?",
     [group.id],
   )!;
+  const mostMembers = limitsOf(service, owner).group_members;
   if (members + count <= mostMembers) return group;
   if (group.manage.auto_new_group !== true || count >= mostMembers) {
-    throw new Refusal(`群成员已达上限 ${mostMembers} 人`);
+    const advice = isVip(service, owner) ? '' : '，群主开通会员后可继续加人';
+    throw new Refusal(`群成员已达上限 ${mostMembers} 人${advice}`);
   }
   const isThere = row(service.db, 'SELECT 1 FROM groups WHERE id = ?', [group.next_group_id]);
   if (isThere) return groupWithRoom(service, findGroup(service, group.next_group_id), count);

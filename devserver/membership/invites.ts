@@ -1,6 +1,7 @@
 import { textIn } from '../input';
 import { row } from '../query';
 import { type Family, Refusal, type Service } from '../Service';
+import { rewardInviter } from './inviteRewards';
 
 /** Scrambles user ids in codes that people pass on; clients know it too. No id below 2^31 equals it. */
 const codeMask = 0xb7e15a3d;
@@ -13,6 +14,11 @@ export const invites: Family = {
       inviter_uid INTEGER NOT NULL,
       bound_at TEXT NOT NULL
     );`,
+  seed: (service) => {
+    for (const uid of [17, 18]) {
+      service.db.run('INSERT INTO inviters VALUES (?, 1, ?)', [uid, service.timestamp()]);
+    }
+  },
   operations: {
     'POST /api/im/invite/bind': ({ service, uid, input }) => {
       const inviter = inviterOf(service, textIn(input, 'invite_code'));
@@ -32,11 +38,15 @@ export function inviterOf(service: Service, code: string): number | undefined {
   return row<{ id: number }>(service.db, 'SELECT id FROM users WHERE id = ?', [uid])?.id;
 }
 
+/** False when the user has an inviter already. */
 export function bindInviter(service: Service, uid: number, inviter: number): boolean {
-  const { changes } = service.db.run('INSERT OR IGNORE INTO inviters VALUES (?, ?, ?)', [
-    uid,
-    inviter,
-    service.timestamp(),
-  ]);
-  return changes > 0;
+  return service.transaction(() => {
+    const { changes } = service.db.run('INSERT OR IGNORE INTO inviters VALUES (?, ?, ?)', [
+      uid,
+      inviter,
+      service.timestamp(),
+    ]);
+    if (changes > 0) rewardInviter(service, uid, inviter);
+    return changes > 0;
+  });
 }

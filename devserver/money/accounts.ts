@@ -44,7 +44,9 @@ type BizType =
   | `red_packet_${'send' | 'claim' | 'refund'}`
   | `transfer_${'send' | 'receive' | 'refund'}`
   | 'qr_pay'
-  | 'qr_receive';
+  | 'qr_receive'
+  | 'vip'
+  | 'invite_reward';
 
 /** How long banks take for a withdrawal. */
 export const payoutMs = 2 * 3600_000;
@@ -170,5 +172,5 @@ function localTime(ms: number): string {
 function statusText(bizType: BizType, ageMs: number): string {
   if (bizType.endsWith('_refund')) return '已退款';
   if (bizType === 'withdraw') return ageMs < payoutMs ? '银行处理中' : '提现成功';
-  return /_(claim|receive)$|^recharge$/.test(bizType) ? '已存入零钱' : '支付成功';
+  return /_(claim|receive|reward)$|^recharge$/.test(bizType) ? '已存入零钱' : '支付成功';
 }

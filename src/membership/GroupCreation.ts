@@ -2,6 +2,7 @@ import { errorText, PageState } from '@/base';
 import type { nav } from '@/nav';
 import type { ImApiService } from '@/service';
 import { type chatOpen, type FriendList, type SessionController, sessionEpoch } from '@/session';
+import type { VipStore } from './VipStore';
 
 interface Parts {
   nav: Pick<typeof nav, 'open'>;
@@ -9,10 +10,9 @@ interface Parts {
   friends: Pick<FriendList, 'state'>;
   session: Pick<SessionController, 'refreshHome'>;
   chats: Pick<typeof chatOpen, 'openGroup'>;
+  membership: Pick<VipStore, 'state'>;
   toast(message: string): void;
 }
-
-const mostMembers = 500;
 
 /** Lets the user choose friends, and opens a new group with them. */
 export class GroupCreation extends PageState<{ isCreating: boolean }> {
@@ -26,12 +26,13 @@ export class GroupCreation extends PageState<{ isCreating: boolean }> {
 
   async create(): Promise<void> {
     if (this.state.isCreating) return;
-    const { nav, api, friends, session, chats, toast } = this.parts;
+    const { nav, api, friends, session, chats, membership, toast } = this.parts;
     const epoch = sessionEpoch();
     const memberIds = await nav.open('contact-picker', {
       title: '选择联系人',
       friends: friends.state.friends.filter(({ status }) => status !== 'black'),
-      maxSelect: mostMembers,
+      // The user is one of them.
+      maxSelect: membership.state.mostMembers - 1,
       chosenIds: this.chosenIds,
     });
     if (!memberIds || !this.isShown || epoch !== sessionEpoch()) return;

@@ -13,6 +13,7 @@ import {
   ShieldIcon,
   VemoToast,
 } from '@/ui';
+import { vipStore } from '.';
 import { GroupCreation } from './GroupCreation';
 import css from './VipGroupIntroPage.module.css';
 
@@ -34,6 +35,7 @@ export default function VipGroupIntroPage({ selectedUids }: ParamsOf<'vip-group-
         friends: friendList,
         session: sessionController,
         chats: chatOpen,
+        membership: vipStore,
         toast: (message) => VemoToast.show(message, 4000),
       }),
   );

@@ -1,4 +1,4 @@
-import { type Clock, debugLog, isMap, type JsonMap, parseTime, Store, textOf } from '@/base';
+import { type Clock, debugLog, intOf, isMap, type JsonMap, parseTime, Store, textOf } from '@/base';
 import type { Preferences } from '@/platform';
 import type { ImApiService } from '@/service';
 
@@ -13,9 +13,14 @@ interface VipState {
   isVip: boolean;
   /** When the membership ends; empty without one. */
   expireAt: string;
+  /** What was bought last, such as "month". */
+  plan: string;
+  /** How many people the user's groups may have. */
+  mostMembers: number;
 }
 
-const noMember: VipState = { isVip: false, expireAt: '' };
+const noMember: VipState = { isVip: false, expireAt: '', plan: '', mostMembers: 500 };
+const memberLimit = 1000;
 
 /** The membership of the signed-in user. */
 export class VipStore extends Store<VipState> {
@@ -48,8 +53,8 @@ export class VipStore extends Store<VipState> {
       const status = await api.vipStatus();
       if (reload !== this.reloads) return;
       this.update(this.read(status));
-      const { is_vip, expire_at } = status;
-      await preferences.set(key, JSON.stringify({ is_vip, expire_at }));
+      const { is_vip, expire_at, plan, limits } = status;
+      await preferences.set(key, JSON.stringify({ is_vip, expire_at, plan, limits }));
     } catch (error) {
       debugLog('[vip]', 'status sync failed:', error);
     }
@@ -64,6 +69,9 @@ export class VipStore extends Store<VipState> {
     const expireAt = isMap(status) ? textOf(status.expire_at).trim() : '';
     const endsMs = parseTime(expireAt);
     const isVip = status?.is_vip === true && (endsMs === undefined || endsMs > this.parts.clock.now());
-    return isVip ? { isVip, expireAt } : noMember;
+    if (!isVip) return noMember;
+    const limits = isMap(status.limits) ? status.limits : {};
+    const mostMembers = intOf(limits.group_members) || memberLimit;
+    return { isVip, expireAt, plan: textOf(status.plan), mostMembers };
   }
 }

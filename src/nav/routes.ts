@@ -235,6 +235,8 @@ export interface Routes {
   /** Buys or renews a membership. */
   'buy-vip': Page;
   'invite-reward': Page;
+  /** A picture with the code by which the user brings others. */
+  'invite-poster': Page;
   /** The operator's licences and certificates. */
   about: Page;
   settings: Page;

@@ -83,8 +83,9 @@ export const otherOperations = (api: ApiClient) => ({
 
   vipStatus: () => api.get('/api/im/vip/status', {}, mapResult),
 
-  vipActivate: (plan: string, payPassword: string) =>
-    api.post('/api/im/vip/activate', { plan, pay_password: payPassword }, mapResult),
+  /** Asked for again under the same `requestId` it is paid once. */
+  vipActivate: (plan: string, payPassword: string, requestId?: string) =>
+    api.post('/api/im/vip/activate', { plan, pay_password: payPassword, request_id: requestId }, mapResult),
 
   submitReport: (report: {
     targetType: string;

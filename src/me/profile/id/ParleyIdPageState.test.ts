@@ -9,7 +9,7 @@ async function openPage({ isVip = true, can = '1', remaining = '2', yearly = '3'
     return true;
   };
   const page = new ParleyIdPageState({
-    membership: { state: { isVip, expireAt: '' }, reload: async () => {} },
+    membership: { state: { isVip }, reload: async () => {} },
     extras: {
       reload: async () => {
         log.push('load');

@@ -3,7 +3,7 @@ import type { VipStore } from '@/membership';
 import type { ProfileExtraStore } from '../ProfileExtraStore';
 
 interface Parts {
-  membership: Pick<VipStore, 'reload' | 'state'>;
+  membership: Pick<VipStore, 'reload'> & { state: Pick<VipStore['state'], 'isVip'> };
   extras: Pick<ProfileExtraStore, 'reload'>;
   toast: (message: string) => void;
   askToJoin: () => Promise<boolean>;

@@ -1,0 +1,87 @@
+import { errorText, intOf, isMap, type JsonMap, listOf, textOf } from '@/base';
+import { type PaymentParts, PaymentState } from '@/money';
+import type { ImApiService } from '@/service';
+import type { VipStore } from '../VipStore';
+
+export interface Plan {
+  id: string;
+  title: string;
+  priceFen: number;
+}
+
+interface Offer {
+  /** Undefined while they are loaded. */
+  plans: readonly Plan[] | undefined;
+  chosenId: string;
+  /** How many people groups and friends may be for members. */
+  groupMembers: number;
+  friends: number;
+  failure: string;
+  isPaying: boolean;
+}
+
+interface BuyVipParts extends PaymentParts {
+  api: Pick<ImApiService, 'vipStatus' | 'vipActivate'>;
+  membership: Pick<VipStore, 'state' | 'reload'>;
+}
+
+export class BuyVip extends PaymentState<Offer, BuyVipParts> {
+  constructor(parts: BuyVipParts) {
+    super(parts, {
+      plans: undefined,
+      chosenId: '',
+      groupMembers: 0,
+      friends: 0,
+      failure: '',
+      isPaying: false,
+    });
+  }
+
+  override enter(): void {
+    super.enter();
+    void this.parts.membership.reload();
+    void this.load();
+  }
+
+  load = async (): Promise<void> => {
+    this.update({ failure: '' });
+    try {
+      const status = await this.parts.api.vipStatus();
+      const plans = listOf(status.plans).filter(isMap).map(readPlan);
+      const limits = isMap(status.member_limits) ? status.member_limits : {};
+      this.update({
+        plans,
+        chosenId: (plans.find(({ id }) => id === status.plan) ?? plans.at(-1))?.id ?? '',
+        groupMembers: intOf(limits.group_members),
+        friends: intOf(limits.friends),
+      });
+    } catch (error) {
+      this.update({ failure: errorText(error) });
+    }
+  };
+
+  choose(chosenId: string): void {
+    if (!this.state.isPaying) this.update({ chosenId });
+  }
+
+  buy = async (): Promise<void> => {
+    const { plans, chosenId } = this.state;
+    const { api, membership, toast } = this.parts;
+    const plan = plans?.find(({ id }) => id === chosenId);
+    if (!plan) return;
+    // The same plan bought again later is another payment, and is told apart by what it extends.
+    const order = { amountFen: plan.priceFen, plan: plan.id, extends: membership.state.expireAt };
+    const answer = await this.pay(
+      `开通${plan.title} ¥${(plan.priceFen / 100).toFixed(2)}`,
+      order,
+      ({ payPassword, requestId }) => api.vipActivate(plan.id, payPassword, requestId),
+    );
+    if (!answer) return;
+    await membership.reload();
+    toast('开通成功');
+  };
+}
+
+function readPlan(plan: JsonMap): Plan {
+  return { id: textOf(plan.plan), title: textOf(plan.title), priceFen: intOf(plan.price_fen) };
+}

@@ -1,0 +1,142 @@
+import { errorText, intOf, isMap, type JsonMap, listOf, PageState, textOf, yuan } from '@/base';
+import { type ImApiService, MediaUrl } from '@/service';
+
+export interface Invitee {
+  uid: number;
+  name: string;
+  avatar: string;
+  rewardFen: number;
+  joinedAt: string;
+}
+
+interface Rewards {
+  isLoading: boolean;
+  failure: string;
+  balanceFen: number;
+  totalFen: number;
+  /** For each person brought. */
+  rewardFen: number;
+  invitees: readonly Invitee[];
+  prizes: readonly string[];
+  /** How often the wheel may still be turned. */
+  turns: number;
+  /** Where the wheel has come to rest, in whole and partial turns. */
+  rotation: number;
+  isSpinning: boolean;
+  isWithdrawing: boolean;
+}
+
+interface Parts {
+  api: Pick<
+    ImApiService,
+    'inviteSummary' | 'inviteList' | 'inviteWheelStatus' | 'inviteWheelSpin' | 'inviteWithdraw'
+  >;
+  toast: (message: string) => void;
+}
+
+export class InviteRewards extends PageState<Rewards> {
+  private prize = '';
+
+  constructor(private readonly parts: Parts) {
+    super({
+      isLoading: true,
+      failure: '',
+      balanceFen: 0,
+      totalFen: 0,
+      rewardFen: 0,
+      invitees: [],
+      prizes: [],
+      turns: 0,
+      rotation: 0,
+      isSpinning: false,
+      isWithdrawing: false,
+    });
+  }
+
+  override enter(): void {
+    super.enter();
+    void this.load();
+  }
+
+  load = async (): Promise<void> => {
+    const { api } = this.parts;
+    try {
+      const [summary, invitees, wheel] = await Promise.all([
+        api.inviteSummary(),
+        api.inviteList(),
+        api.inviteWheelStatus(),
+      ]);
+      this.update({
+        ...readSummary(summary),
+        invitees: invitees.map(readInvitee),
+        prizes: listOf(wheel.prizes)
+          .filter(isMap)
+          .map(({ title }) => textOf(title)),
+        turns: intOf(wheel.turns),
+        failure: '',
+      });
+    } catch (error) {
+      this.update({ failure: errorText(error) });
+    }
+    this.update({ isLoading: false });
+  };
+
+  /** The service decides; the wheel only shows it. */
+  spin = async (): Promise<void> => {
+    const { isSpinning, prizes, rotation } = this.state;
+    if (isSpinning) return;
+    this.update({ isSpinning: true });
+    try {
+      const won = await this.parts.api.inviteWheelSpin();
+      this.prize = intOf(won.amount_fen) > 0 ? `恭喜获得 ${textOf(won.title)}` : textOf(won.title);
+      const share = (intOf(won.prize_index) + 0.5) / prizes.length;
+      this.update({ turns: intOf(won.turns), rotation: Math.ceil(rotation) + 5 - share });
+    } catch (error) {
+      this.tell(errorText(error));
+      this.update({ isSpinning: false });
+    }
+  };
+
+  /** The wheel stands still. */
+  rest = (): void => {
+    if (!this.state.isSpinning) return;
+    this.update({ isSpinning: false });
+    this.tell(this.prize);
+    void this.load();
+  };
+
+  withdraw = async (): Promise<void> => {
+    if (this.state.isWithdrawing) return;
+    this.update({ isWithdrawing: true });
+    try {
+      const { amount_fen } = await this.parts.api.inviteWithdraw();
+      this.tell(`${yuan(intOf(amount_fen))} 已转入零钱`);
+    } catch (error) {
+      this.tell(errorText(error));
+    }
+    await this.load();
+    this.update({ isWithdrawing: false });
+  };
+
+  private tell(message: string): void {
+    if (this.isShown) this.parts.toast(message);
+  }
+}
+
+function readSummary(summary: JsonMap) {
+  return {
+    balanceFen: intOf(summary.balance_fen),
+    totalFen: intOf(summary.total_fen),
+    rewardFen: intOf(summary.reward_fen),
+  };
+}
+
+function readInvitee(invitee: JsonMap): Invitee {
+  return {
+    uid: intOf(invitee.uid),
+    name: textOf(invitee.nickname),
+    avatar: MediaUrl.resolve(textOf(invitee.avatar)),
+    rewardFen: intOf(invitee.reward_fen),
+    joinedAt: textOf(invitee.created_at),
+  };
+}
