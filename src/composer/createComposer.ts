@@ -1,7 +1,7 @@
 import { systemClock } from '@/base';
 import { nav } from '@/nav';
 import { viewport } from '@/platform';
-import { chatDrafts, chatLocalPrefs, featureFlags, outbox } from '@/session';
+import { chatDrafts, chatLocalPrefs, featureFlags, obstacleTexts, outbox } from '@/session';
 import { askYesOrNo, VemoToast } from '@/ui';
 import { BottomSpace } from './BottomSpace';
 import type { ComposerHost } from './ComposerHost';
@@ -18,7 +18,7 @@ export function createComposer(host: ComposerHost): ComposerStore {
     space: new BottomSpace(systemClock, viewport, chatLocalPrefs),
     pickMentions,
     explainMute: (host) => void explainMute(host),
-    askForFriendVerify: () => VemoToast.show('对方开启了朋友验证，请先发送朋友验证请求', 4000),
+    askForFriendVerify: () => VemoToast.show(obstacleTexts.stranger, 4000),
   });
 }
 

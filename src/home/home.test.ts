@@ -1,8 +1,8 @@
 import { describe, expect, it, test } from 'vitest';
 import { ConversationItem, type ConversationItemFields } from '@/service';
+import { peerUidOf } from '@/session';
 import { HomeTabs } from './HomeTabs';
 import { homeEntries, keyOf } from './homeEntries';
-import { peerUidOf } from './openConversation';
 import { badgeOf, previewOf } from './rowLook';
 
 const row = (conversationId: string, fields: Partial<ConversationItemFields> = {}) =>

@@ -1,28 +1,17 @@
-import { intOf, systemClock, withTimeLimit } from '@/base';
+import { systemClock, withTimeLimit } from '@/base';
 import type { ConversationItem } from '@/service';
 import {
   chatOpen,
   conversationList,
   FileTransferHelper,
   friendList,
+  groupIdOf,
+  peerUidOf,
   sessionController,
   sessionEpoch,
 } from '@/session';
 
 const refreshLimitMs = 1500;
-
-/** The other side of a private conversation; 0 when the user isn't part of it. */
-export function peerUidOf(conversationId: string, myUid: number): number {
-  const uids = conversationId.startsWith('p_') ? conversationId.slice(2).split('_') : [];
-  if (uids.length !== 2 || myUid < 1) return 0;
-  const [first, second] = [intOf(uids[0]), intOf(uids[1])];
-  if (first === myUid) return second;
-  return second === myUid ? first : 0;
-}
-
-function groupIdOf(conversationId: string): string {
-  return conversationId.startsWith('g_') ? conversationId.slice(2) : '';
-}
 
 export async function openConversation(row: ConversationItem): Promise<void> {
   const { myUid } = sessionController;

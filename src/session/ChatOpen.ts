@@ -4,7 +4,7 @@ import type { ImApiService } from '@/service';
 import type { ChatMemberCache } from './ChatMemberCache';
 import type { ChatMessageCache } from './ChatMessageCache';
 import type { ConversationList } from './ConversationList';
-import { groupConversationId, privateConversationId } from './conversationIds';
+import { groupConversationId, groupIdOf, privateConversationId } from './conversationIds';
 import { FileTransferHelper } from './fileTransfer';
 import type { SessionController } from './SessionController';
 import { sessionEpoch } from './sessionResets';
@@ -35,7 +35,7 @@ export class ChatOpen {
     if (!conversationId) return;
     await Promise.all([
       this.messages.ensureDiskLoaded(conversationId),
-      conversationId.startsWith('g_') && this.members.ensureDiskLoaded(conversationId),
+      groupIdOf(conversationId) && this.members.ensureDiskLoaded(conversationId),
     ]).catch((error) => debugLog('[im]', 'warming failed:', error));
   }
 

@@ -53,7 +53,14 @@ export { decodeStored, LocalDatabase, moveFromPreferences } from './LocalDatabas
 export * from './mergeServerPage';
 export * from './NotificationPrefsStore';
 export { findLeftovers } from './outbox/findLeftovers';
-export { Outbox, type OutboxListener, type Outcome, type Posted, type PostOptions } from './outbox/Outbox';
+export {
+  Outbox,
+  type OutboxListener,
+  type Outcome,
+  obstacleTexts,
+  type Posted,
+  type PostOptions,
+} from './outbox/Outbox';
 export { isStranger } from './outbox/obstacleFor';
 export type { FileRole, PostFiles, PostTarget } from './outbox/Post';
 export * from './PendingFriendApplyStore';

@@ -1,7 +1,7 @@
 import { type JsonMap, systemClock, textOf, usePageState, useStore } from '@/base';
 import { type ParamsOf, usePage } from '@/nav';
 import { ChatMessage, imApi } from '@/service';
-import { chatMemberCache, friendList, sessionController } from '@/session';
+import { chatMemberCache, friendList, groupIdOf, sessionController } from '@/session';
 import {
   AppBarButton,
   PlayIcon,
@@ -46,7 +46,7 @@ export default function ChatContentSearchPage(params: ParamsOf<'chat-search'>) {
     me: { id: session?.id ?? 0, avatar: session?.avatar ?? '' },
     findFriend: (uid) => friendList.findFriend(uid),
     members,
-    chat: { isGroup: conversationId.startsWith('g_'), title, avatar },
+    chat: { isGroup: groupIdOf(conversationId) !== '', title, avatar },
   };
 
   return (

@@ -1,6 +1,6 @@
 import { type Clock, errorText, type JsonMap, PageState, type Toast } from '@/base';
 import type { Face, ImApiService } from '@/service';
-import type { ChatMemberCache } from '@/session';
+import { type ChatMemberCache, groupIdOf } from '@/session';
 import { dayText } from '@/ui';
 
 interface Asked {
@@ -53,7 +53,7 @@ export class ConversationSearch extends PageState<ConversationSearchState> {
 
   override enter(): void {
     super.enter();
-    if (this.conversationId.startsWith('g_')) void this.loadMembers();
+    if (groupIdOf(this.conversationId)) void this.loadMembers();
   }
 
   override leave(): void {

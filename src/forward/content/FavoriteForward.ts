@@ -1,5 +1,6 @@
 import { clamp, firstOf, intOf, isMap, type JsonMap, type JsonValue, textOf } from '@/base';
 import { ChatMessage, MediaUrl } from '@/service';
+import { groupIdOf } from '@/session';
 
 export interface NormalContent {
   msgType: string;
@@ -55,12 +56,8 @@ export const FavoriteForward = {
 
 /** What the id of a conversation tells about a message in it. */
 export function chatOf(conversationId: string) {
-  const isGroup = conversationId.startsWith('g_');
-  return {
-    conversationId,
-    chatType: isGroup ? 'group' : 'private',
-    groupId: isGroup ? conversationId.slice(2) : '',
-  };
+  const groupId = groupIdOf(conversationId);
+  return { conversationId, chatType: groupId ? 'group' : 'private', groupId };
 }
 
 /** The messages that can go to other chats, ready to be sent. Voice notes are for those who were spoken to. */

@@ -1,5 +1,6 @@
-import { firstOf, intOf, isMap, type JsonMap, parseTime, textOf } from '@/base';
+import { firstOf, isMap, type JsonMap, parseTime, textOf } from '@/base';
 import { MediaUrl } from '@/service';
+import { groupIdOf, peerUidOf } from '@/session';
 import { around } from '../around';
 
 /** One favourite as the service writes it. Any of its keys may be missing. */
@@ -65,11 +66,9 @@ export function sourceOf(favorite: Favorite): string {
   const row = around.conversations.find((one) => one.conversationId === conversationId);
   const known = (conversationId && row?.displayTitle.trim()) || textOf(favorite.source_name).trim();
   if (known) return known;
-  if (conversationId.startsWith('g_')) return '群聊';
+  if (groupIdOf(conversationId)) return '群聊';
   if (!conversationId.startsWith('p_')) return '';
-  const [, one, other, ...rest] = conversationId.split('_');
-  if (other === undefined || rest.length > 0) return '聊天';
-  const peer = intOf(one) === around.myUid ? intOf(other) : intOf(one);
+  const peer = peerUidOf(conversationId, around.myUid);
   return around.friends.find(({ id }) => id === peer)?.displayName.trim() || '聊天';
 }
 
