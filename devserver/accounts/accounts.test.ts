@@ -31,6 +31,22 @@ describe('signing in', () => {
     expect(await service.call('/api/user/info', undefined, token)).toMatchObject({ code: 332 });
   });
 
+  it('lets nobody guess on, wherever they try, and has mercy after a while', async () => {
+    const token = await service.signIn(1);
+    const login = { scene: 'account', client: 1, username: 'demo1', password: 'demo1234' };
+    const guesses = await Promise.all(
+      [1, 2, 3, 4, 5, 6].flatMap((n) => [
+        service.call('/api/user/verifyPwd', { password: `guess${n}` }, token),
+        service.call('/api/login/check', { ...login, password: `guess${n}` }),
+      ]),
+    );
+    expect(guesses.filter(({ msg }) => msg.includes('密码错误'))).toHaveLength(10);
+    expect((await service.call('/api/login/check', login)).msg).toContain('尝试次数过多');
+    expect((await service.call('/api/login/check', { ...login, username: 'demo2' })).code).toBe(200);
+    await service.call('/__control/clock', { offset_ms: 10 * 60_000 });
+    expect((await service.call('/api/login/check', login)).code).toBe(200);
+  });
+
   it('ends the same user’s earlier sign-in and leaves other users alone', async () => {
     const [first, other] = [await service.signIn(1), await service.signIn(2)];
     const socket = await service.connect(first);

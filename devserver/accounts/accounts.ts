@@ -28,6 +28,8 @@ const scenes = new Map([
   [104, 'forgot'],
 ]);
 
+const tryLimit = { count: 10, windowMs: 10 * 60_000 };
+
 export const accounts: Family = {
   schema: `
     CREATE TABLE IF NOT EXISTS users (
@@ -44,6 +46,11 @@ export const accounts: Family = {
     );
     CREATE UNIQUE INDEX IF NOT EXISTS users_by_mobile ON users(mobile) WHERE mobile <> '';
     CREATE TABLE IF NOT EXISTS vemo_id_changes (uid INTEGER NOT NULL, at INTEGER NOT NULL);
+    CREATE TABLE IF NOT EXISTS password_tries (
+      uid INTEGER PRIMARY KEY,
+      count INTEGER NOT NULL,
+      since INTEGER NOT NULL
+    );
     ${signInsSchema}
     ${smsCodesSchema}`,
 
@@ -63,6 +70,7 @@ export const accounts: Family = {
       redeemCode(service, 'forgot', mobile, input);
       const user = userOfMobile(service, mobile);
       service.db.run('UPDATE users SET password_hash = ? WHERE id = ?', [passwordHash, user.id]);
+      service.db.run('DELETE FROM password_tries WHERE uid = ?', [user.id]);
       endSignIns(service, user.id, '密码已重置，请重新登录', { except: token });
     },
   },
@@ -75,12 +83,12 @@ export const accounts: Family = {
     },
     'POST /api/user/edit': edit,
     'POST /api/user/verifyPwd': async ({ service, uid, token, input }) => {
-      await checkPassword(userById(service, uid), textIn(input, 'password'));
+      await checkPassword(service, userById(service, uid), textIn(input, 'password'));
       confirmSignIn(service, token);
     },
     'POST /api/user/changePwd': async ({ service, uid, token, input }) => {
       const password = checkNewPassword(textIn(input, 'password'));
-      await checkPassword(userById(service, uid), textIn(input, 'oldPassword'), '原密码错误');
+      await checkPassword(service, userById(service, uid), textIn(input, 'oldPassword'), '原密码错误');
       service.db.run('UPDATE users SET password_hash = ? WHERE id = ?', [await hashPassword(password), uid]);
       endSignIns(service, uid, '密码已修改，请重新登录', { except: token });
     },
@@ -148,12 +156,32 @@ async function signIn({ service, input }: Call) {
     name,
     name,
   ]);
-  await checkPassword(user, textIn(input, 'password'), '账号或密码错误');
+  await checkPassword(service, user, textIn(input, 'password'), '账号或密码错误');
   return { id: user!.id, token: startSignIn(service, user!.id, client) };
 }
 
-async function checkPassword(user: User | undefined, password: string, message = '密码错误'): Promise<void> {
-  if (!user || !(await isPassword(password, user.password_hash))) throw new Refusal(message);
+async function checkPassword(
+  service: Service,
+  user: User | undefined,
+  password: string,
+  message = '密码错误',
+): Promise<void> {
+  if (!user) throw new Refusal(message);
+  countTry(service, user.id);
+  if (!(await isPassword(password, user.password_hash))) throw new Refusal(message);
+  service.db.run('DELETE FROM password_tries WHERE uid = ?', [user.id]);
+}
+
+/** Tries count before they are checked, so that many at once are no way around the limit. */
+function countTry(service: Service, uid: number): void {
+  const now = service.now();
+  const { count } = row<{ count: number }>(
+    service.db,
+    `INSERT INTO password_tries VALUES (?1, 1, ?2) ON CONFLICT (uid) DO UPDATE SET
+       count = iif(since > ?3, count + 1, 1), since = iif(since > ?3, since, ?2) RETURNING count`,
+    [uid, now, now - tryLimit.windowMs],
+  )!;
+  if (count > tryLimit.count) throw new Refusal('尝试次数过多，请稍后再试，或用短信验证码登录');
 }
 
 function userOfMobile(service: Service, mobile: string): User {

@@ -11,7 +11,7 @@ const isOver = (status: string) => ['claimed', 'expired', 'refunded'].includes(s
 const fresh = (answer: Promise<JsonMap>) =>
   withTimeLimit(
     systemClock,
-    1000,
+    300,
     answer.catch((): JsonMap => ({})),
     {},
   );

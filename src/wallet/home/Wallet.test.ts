@@ -3,9 +3,17 @@ import type { JsonMap } from '@/base';
 import { settle } from '@/base/testing';
 import { Wallet } from './Wallet';
 
-async function openWallet({ identity = {} as JsonMap, balanceFen = 500, hidden = '', disabled = '' } = {}) {
+async function openWallet({
+  identity = {} as JsonMap,
+  balanceFen = 500,
+  hidden = '',
+  disabled = '',
+  failures = 0,
+} = {}) {
+  const walletBalance = vi.fn(async () => balanceFen);
+  for (let n = 0; n < failures; n++) walletBalance.mockRejectedValueOnce(new Error('offline'));
   const parts = {
-    api: { walletBalance: async () => balanceFen, identityInfo: async () => identity },
+    api: { walletBalance, identityInfo: async () => identity },
     prefs: { getBool: async () => true },
     features: {
       visible: (key: string) => key !== hidden,
@@ -22,6 +30,15 @@ async function openWallet({ identity = {} as JsonMap, balanceFen = 500, hidden =
   await settle();
   return { wallet, ...parts };
 }
+
+it('takes a balance that nobody told for unknown, not for nothing, and asks again before a withdrawal', async () => {
+  const { wallet, openWithdraw } = await openWallet({ identity: { auth_status: 2 }, failures: 2 });
+  expect(wallet.state.balanceFen).toBeUndefined();
+  await wallet.withdraw();
+  expect(openWithdraw).not.toHaveBeenCalled();
+  await wallet.withdraw();
+  expect(openWithdraw).toHaveBeenCalledWith(500);
+});
 
 it('takes the new balance from where money moved, and keeps the old one where none is told', async () => {
   const { wallet, openWithdraw } = await openWallet({ identity: { auth_status: '2' } });

@@ -14,7 +14,8 @@ interface WalletParts {
 }
 
 interface WalletView {
-  balanceFen: number;
+  /** Undefined until the service has told it: no answer is no empty purse. */
+  balanceFen: number | undefined;
   isLoading: boolean;
   isHidden: boolean;
   showsBills: boolean;
@@ -23,7 +24,7 @@ interface WalletView {
 /** The balance, and the ways in and out. */
 export class Wallet extends LoadingState<WalletView> {
   constructor(private readonly parts: WalletParts) {
-    super({ balanceFen: 0, isLoading: true, isHidden: false, showsBills: true });
+    super({ balanceFen: undefined, isLoading: true, isHidden: false, showsBills: true });
   }
 
   override enter(): void {
@@ -48,7 +49,11 @@ export class Wallet extends LoadingState<WalletView> {
   async withdraw(): Promise<void> {
     const { api, toast, openRealName, openWithdraw } = this.parts;
     if (!this.allows('wallet_withdraw')) return;
-    if (this.state.balanceFen <= 0) return toast('余额不足');
+    // It says itself why it fails.
+    if (this.state.balanceFen === undefined) await this.load();
+    const { balanceFen } = this.state;
+    if (balanceFen === undefined || !this.isShown) return;
+    if (balanceFen <= 0) return toast('余额不足');
     let identity: JsonMap;
     try {
       identity = await api.identityInfo();
@@ -58,7 +63,7 @@ export class Wallet extends LoadingState<WalletView> {
     }
     if (!this.isShown) return;
     if (identity.real_name_verified === true || intOf(identity.auth_status) === 2)
-      return this.take(await openWithdraw(this.state.balanceFen));
+      return this.take(await openWithdraw(balanceFen));
     toast('请先完成实名认证后再提现');
     await openRealName();
   }

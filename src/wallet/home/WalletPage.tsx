@@ -74,7 +74,7 @@ function BalanceCard({ wallet }: { wallet: Wallet }) {
       </div>
       <p className={css.balance} data-testid="balance">
         <span>¥</span>
-        {isHidden ? '****' : plainYuan(balanceFen)}
+        {isHidden ? '****' : balanceFen === undefined ? '--' : plainYuan(balanceFen)}
       </p>
       {(hasRecharge || hasWithdraw) && (
         <div className={css.buttons}>
