@@ -291,6 +291,7 @@ describe('placing a call', () => {
   it('says so when there is no link', async () => {
     device.link.isUp = false;
     const starting = device.call.startCall(peer, false);
+    expect(device.told).toEqual(['连接中…']);
     await device.clock.advance(6000);
     await starting;
     expect(device.call.state).toMatchObject({ phase: 'idle', errorText: '连接已断开，请稍后重试' });

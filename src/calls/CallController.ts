@@ -322,6 +322,8 @@ export class CallController extends Store<CallState> {
     this.update({ errorText: this.isLive ? busy : '' });
     if (this.isLive) return;
 
+    // Nothing else answers the tap until the call's page opens.
+    if (!im.isUp) this.parts.tell('连接中…');
     const isUp = await this.waitLinkUp();
     const refusal = isUp ? await ensurePerms(isVideo) : '';
     if (epoch !== sessionEpoch()) return;

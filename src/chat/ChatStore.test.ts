@@ -243,6 +243,19 @@ describe('paging', () => {
 });
 
 describe('after the link was down', () => {
+  it('a group opened meanwhile learns who its members are, and isn’t called empty before', async () => {
+    const member = { user_id: 9, user: { nickname: '小红' } };
+    app.replies['/api/im/group/info'] = () => ({ group_id: '7', members: [member] });
+    app.isOffline = true;
+    app.sockets.last.drop();
+    const chat = await app.open(groupChat);
+    await app.clock.advance(20_000);
+    expect([chat.state.phase, chat.state.group.members.size]).toEqual(['opening', 0]);
+    app.isOffline = false;
+    await app.reconnect(() => {});
+    expect([chat.state.phase, chat.displayNameFor(9)]).toEqual(['ready', '小红']);
+  });
+
   it('a list that follows the newest message shows it without a hole', async () => {
     app.stored = messages(1, 40);
     const chat = await app.open();

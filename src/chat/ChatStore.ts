@@ -1,4 +1,4 @@
-import { FrameStore, type JsonMap } from '@/base';
+import { FrameStore, type JsonMap, Timer } from '@/base';
 import { nav } from '@/nav';
 import type { ChatMessage, UserCard } from '@/service';
 import { FileTransferHelper, isStranger, type OutboxListener, sessionEpoch, sessionSlots } from '@/session';
@@ -28,6 +28,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   private readonly live: LivePackets;
   private readonly recalls: Recalls;
   private readonly closers: (() => void)[] = [];
+  private readonly openingLimit: Timer;
   private wasLinkUp = false;
   /** Leads the list on the screen to a message. Filled by the page. */
   onShowMessage = (_msgId: string): void => {};
@@ -73,6 +74,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       notice: side.notice,
     });
     this.chat = chat;
+    this.openingLimit = new Timer(parts.clock);
     this.listedClearedAt = row?.clearedAt ?? '';
     this.feed = feed;
     this.side = side;
@@ -123,8 +125,9 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       parts.conversationList.subscribe(() => this.onLists()),
       parts.friendList.subscribe(() => this.onLists()),
       parts.recalls.onRefused((original) => this.recalls.onRefused(original)),
-      parts.clock.after(openingLimitMs, () => this.becomeReady()),
+      () => this.openingLimit.cancel(),
     );
+    this.limitOpening();
     if (!chat.conversationId) return this.becomeReady();
     parts.screenshots.addListener(this.reportScreenshot);
     this.closers.push(() => parts.screenshots.removeListener(this.reportScreenshot));
@@ -133,9 +136,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     if (!this.state.isFriend) void parts.friendList.refresh();
     void this.fillFromDisk();
     void this.loadHidden();
-    feed.refresh();
-    void (chat.isGroup ? this.side.refresh() : this.openOnService());
-    void this.checkPeerIdentity();
+    this.askService();
   }
 
   close(): void {
@@ -303,6 +304,20 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     this.update({ messages: list.rows, hasMore, hasNewer, loadingMore, group, notice });
   }
 
+  /** Whatever can't be answered now is asked again when the link is back. */
+  private askService(): void {
+    this.feed.refresh();
+    void (this.isGroup ? this.side.refresh() : this.openOnService());
+    void this.checkPeerIdentity();
+  }
+
+  /** Without a network nobody knows whether the chat is empty. */
+  private limitOpening(): void {
+    this.openingLimit.start(openingLimitMs, () =>
+      this.parts.im.isUp ? this.becomeReady() : this.limitOpening(),
+    );
+  }
+
   private becomeReady(): void {
     if (this.state.phase === 'opening') this.update({ phase: 'ready' });
   }
@@ -317,7 +332,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     const { isUp } = this.parts.im;
     if (isUp && !this.wasLinkUp) {
       this.receipts.startOver();
-      this.feed.refresh();
+      this.askService();
     }
     this.wasLinkUp = isUp;
   }
