@@ -116,7 +116,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   }
 
   open(): void {
-    const { parts, chat, feed } = this;
+    const { parts, chat } = this;
     this.wasLinkUp = parts.im.isUp;
     this.closers.push(
       parts.im.onPacket((packet) => this.live.onPacket(packet)),
