@@ -5,7 +5,7 @@ import type { PayPasswordSheetOptions } from './showPayPasswordSheet';
 import type { WalletUiPrefs } from './WalletUiPrefs';
 
 interface PayPasswordGateParts {
-  passwords: Pick<PayPasswordStore, 'init' | 'hasPassword' | 'fingerprintEnabled'>;
+  passwords: Pick<PayPasswordStore, 'init' | 'knownHasPassword' | 'fingerprintEnabled'>;
   prefs: Pick<WalletUiPrefs, 'getBool'>;
   fingerprint: Pick<Fingerprint, 'check'>;
   showSheet: (
@@ -31,7 +31,9 @@ export class PayPasswordGate {
   async ask(subtitle: string, amountFen = 0): Promise<string | undefined> {
     const { passwords, prefs, fingerprint, showSheet, watchPage } = this.parts;
     const isOpen = watchPage();
-    if (!(await passwords.hasPassword())) {
+    await passwords.init();
+    // Without an answer nobody is told to choose a password that they may have: entering it says what is wrong.
+    if (passwords.knownHasPassword === false) {
       if (!isOpen()) return undefined;
       const isSet = await showSheet('setup', '请设置支付密码', { subtitle: setupSubtitle });
       if (isSet !== true) return undefined;

@@ -20,11 +20,6 @@ export class PayPasswordStore {
     await this.take(this.api.payPasswordStatus()).catch(() => {});
   }
 
-  async hasPassword(): Promise<boolean> {
-    await this.init();
-    return this.knownHasPassword === true;
-  }
-
   /** `isReset` replaces a password. The service wants the old one, or the account's, shortly before. */
   async setPassword(pin: string, isReset: boolean): Promise<void> {
     if (!isValidPin(pin)) throw new TypeError('invalid pin');

@@ -87,6 +87,7 @@ describe('the sheet', () => {
 describe('the gate', () => {
   interface Setting {
     has?: boolean;
+    isOffline?: boolean;
     free?: boolean;
     finger?: boolean;
     passes?: boolean;
@@ -100,17 +101,21 @@ describe('the gate', () => {
     ['ends when the user leaves', { sheets: [undefined] }, undefined, [verify]],
     ['has one set first', { has: false, sheets: [true, '123456'] }, '123456', [setup, verify]],
     ['ends without a new one', { has: false, sheets: [false] }, undefined, [setup]],
+    ['takes nobody for new while offline', { isOffline: true, sheets: [undefined] }, undefined, [verify]],
     ['lets 1 fen through', { free: true, fen: 1 }, '', []],
     ['lets 200 yuan through, whatever the finger', { free: true, finger: true, fen: 20_000 }, '', []],
     ['lets no more through', { free: true, fen: 20_001, sheets: ['123456'] }, '123456', [verify]],
     ['never lets through what pays nothing', { free: true, sheets: ['123456'] }, '123456', [verify]],
     ['takes a finger', { finger: true, passes: true, fen: 5 }, '', []],
     ['asks after a wrong finger', { finger: true, fen: 5, sheets: ['123456'] }, '123456', [verify]],
-  ])('%s', async (_what, { has = true, free, finger, passes = false, sheets = [], fen }, result, titles) => {
+  ])('%s', async (_what, setting, result, titles) => {
+    const { has = true, isOffline, free, finger, passes = false, sheets = [], fen } = setting;
     const shown: string[] = [];
     const status = { has_password: has, fingerprint_enabled: finger ?? false };
+    const api = stubApi(status);
+    if (isOffline) api.payPasswordStatus.mockRejectedValue(new Error('offline'));
     const gate = new PayPasswordGate({
-      passwords: new PayPasswordStore(stubApi(status)),
+      passwords: new PayPasswordStore(api),
       prefs: new WalletUiPrefs({ walletPrefs: async () => ({ password_free: free ?? false }) }),
       fingerprint: { check: async () => passes },
       showSheet: async (_mode, title) => {

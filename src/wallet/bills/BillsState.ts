@@ -7,13 +7,15 @@ interface Bills {
   /** In the service's order, newest first. */
   entries: readonly LedgerEntry[];
   isLoading: boolean;
+  /** Whether the newest entries are not known. */
+  hasFailed: boolean;
   filter: BillFilter;
   query: string;
 }
 
 export class BillsState extends LoadingState<Bills> {
   constructor(private readonly api: Pick<ImApiService, 'walletLedger'>) {
-    super({ entries: [], isLoading: true, filter: 'all', query: '' });
+    super({ entries: [], isLoading: true, hasFailed: false, filter: 'all', query: '' });
   }
 
   override enter(): void {
@@ -21,7 +23,10 @@ export class BillsState extends LoadingState<Bills> {
     void this.load();
   }
 
-  load = (): Promise<void> => this.loadWith(async () => ({ entries: await this.api.walletLedger(200) }));
+  load = async (): Promise<void> => {
+    const isLoaded = await this.loadWith(async () => ({ entries: await this.api.walletLedger(200) }));
+    this.update({ hasFailed: !isLoaded });
+  };
 
   setFilter = (filter: BillFilter): void => this.update({ filter });
   search = (query: string): void => this.update({ query });

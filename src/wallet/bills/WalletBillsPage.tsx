@@ -27,7 +27,7 @@ import css from './WalletBillsPage.module.css';
 export default function WalletBillsPage() {
   const page = usePage();
   const bills = usePageState(() => new BillsState(imApi));
-  const { entries, isLoading, filter, query } = useStore(bills, (state) => state);
+  const { entries, isLoading, hasFailed, filter, query } = useStore(bills, (state) => state);
   const rows = useMemo(
     () => groupByMonth(filterBills(entries, filter, query)).flatMap(rowsOf),
     [entries, filter, query],
@@ -52,6 +52,8 @@ export default function WalletBillsPage() {
       <div className={css.months}>
         {isLoading ? (
           <LoadState />
+        ) : hasFailed && entries.length === 0 ? (
+          <LoadState retry={() => void bills.load()} />
         ) : (
           <VemoPullRefresh onRefresh={bills.load} scrollRef={setScroller}>
             {rows.length === 0 && <p className={css.empty}>暂无账单</p>}

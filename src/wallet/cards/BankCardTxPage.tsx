@@ -24,7 +24,7 @@ class CardBills extends LoadingState<{ entries: readonly LedgerEntry[]; isLoadin
     void this.load();
   }
 
-  load = (): Promise<void> =>
+  load = (): Promise<boolean> =>
     this.loadWith(async () => ({
       entries: (await this.api.walletLedger(200)).filter((entry) => Object.hasOwn(titles, bizTypeOf(entry))),
     }));

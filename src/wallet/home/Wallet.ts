@@ -32,7 +32,7 @@ export class Wallet extends LoadingState<WalletView> {
     void this.load();
   }
 
-  load = (): Promise<void> =>
+  load = (): Promise<boolean> =>
     this.loadWith(async () => {
       const { api, prefs, features } = this.parts;
       const balanceFen = await api.walletBalance();
