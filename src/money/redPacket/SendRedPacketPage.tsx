@@ -108,7 +108,7 @@ export default function SendRedPacketPage(target: ParamsOf<'send-red-packet'>) {
         <ChevronRightIcon size={20} color="var(--vemo-chevron)" />
       </button>
       <p className={css.sum} data-testid="amount">
-        <small>¥ </small>
+        <small>¥&nbsp;</small>
         {(fen / 100).toFixed(2)}
       </p>
       <Button className={css.send} isBusy={isPaying} disabled={fen < 1} onClick={() => void packet.submit()}>

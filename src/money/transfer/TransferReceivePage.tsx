@@ -92,7 +92,7 @@ export default function TransferReceivePage(given: ParamsOf<'transfer'>) {
       <Badge status={status} />
       <h1 className={css.status}>{statusLine(status, isReceiver)}</h1>
       <p className={css.amount} data-testid="amount">
-        <small>¥ </small>
+        <small>¥&nbsp;</small>
         {(amountFen / 100).toFixed(2)}
       </p>
       {note && <p className={css.note}>{note}</p>}
