@@ -45,8 +45,10 @@ export function ChatHeader({ chat, scroll }: { chat: ChatStore; scroll: ChatScro
         onBack={() => page.close()}
         title={
           <>
-            {isFileHelper ? FileTransferHelper.title : target.title}
-            {isGroup && memberCount > 0 && `(${memberCount})`}
+            <span className={css.title}>
+              <span>{isFileHelper ? FileTransferHelper.title : target.title}</span>
+              {isGroup && memberCount > 0 && `(${memberCount})`}
+            </span>
             {!isUp && <small className={css.status}>连接中…</small>}
           </>
         }

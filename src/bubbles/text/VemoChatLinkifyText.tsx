@@ -46,7 +46,9 @@ function Link({ hit, className }: { hit: TextHit; className?: string }) {
     if (hit.kind === 'phone' || hit.kind === 'email') void openContact(hit.kind, hit.text);
     else {
       setIsOpening(true);
-      void ChatLinkOpener.openInApp(hit.text, () => element.isConnected).finally(() => setIsOpening(false));
+      // Whoever has gone on to another page meanwhile isn't called away from it.
+      const isShown = () => element.isConnected && !element.closest('[inert]');
+      void ChatLinkOpener.openInApp(hit.text, isShown).finally(() => setIsOpening(false));
     }
   };
   return (
