@@ -1,6 +1,7 @@
 import type { Navigator } from './Navigator';
 
-const doubleTapMs = 300;
+/** Shorter than the page takes to leave, so that whoever waits for what is below is heard. */
+const doubleTapMs = 250;
 const sameSpotPx = 24;
 
 /**
