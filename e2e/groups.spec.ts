@@ -93,3 +93,20 @@ test('not even the owner changes what the platform has locked', async ({ page, s
   await button(page, '群管理').click();
   await expect(page.getByRole('switch', { name: '禁止成员导出聊天记录' })).toBeDisabled();
 });
+
+test('whoever opens another chat while a group is being left stays there', async ({ page, service }) => {
+  await signIn(page, service, 'demo2');
+  await openInfo(page);
+  await service.control('rule', { path: '/api/im/group/quit', delay_ms: 1500 });
+  await button(page, '退出群聊').click();
+  await page.getByRole('dialog').getByRole('button', { name: '退出' }).click();
+  await expect(page.locator('button[aria-busy]')).toBeDisabled();
+  await back(page);
+  await back(page);
+  await page.getByTestId('home').getByText('林小满').first().click();
+  await page.getByTestId('messages').waitFor();
+  await expect(page.getByTestId('home').getByText(groupName)).toHaveCount(0);
+  await page.getByRole('textbox', { name: '输入消息' }).fill('在吗');
+  await button(page, '发送').click();
+  await expect(page.getByTestId('messages').getByText('在吗')).toBeInViewport();
+});

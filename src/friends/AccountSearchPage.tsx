@@ -3,7 +3,7 @@ import { usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
 import { pendingFriendApplyStore } from '@/session';
-import { AppBarButton, Page, SearchBar, Spinner, VemoCellGroup, VemoToast } from '@/ui';
+import { AppBarButton, EmptyNote, Page, SearchBar, Spinner, VemoCellGroup, VemoToast } from '@/ui';
 import { AccountSearch } from './AccountSearch';
 import { FoundPersonCell } from './FoundPersonCell';
 import shared from './friends.module.css';
@@ -54,7 +54,7 @@ function Results({ finder }: { finder: AccountSearch }) {
     );
   if (!people) return <p className={shared.hint}>可输入完整澜朵号（如 zr38291047），或仅输入后 8 位数字。</p>;
   if (people.length === 0)
-    return <p className={shared.note}>{'未找到用户\n请确认澜朵号是否正确，或对方是否允许通过澜朵号添加'}</p>;
+    return <EmptyNote>{'未找到用户\n请确认澜朵号是否正确，或对方是否允许通过澜朵号添加'}</EmptyNote>;
   return (
     <div className={shared.people}>
       <VemoCellGroup margin="0">

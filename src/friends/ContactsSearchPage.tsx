@@ -5,9 +5,8 @@ import { LongList, type LongListRow, SectionLabel, sectionLabelHeight } from '@/
 import { nav, usePage } from '@/nav';
 import { type FriendUser, imApi } from '@/service';
 import { friendList, pendingFriendApplyStore } from '@/session';
-import { LoadState, Page, SearchBar, VemoToast } from '@/ui';
+import { EmptyNote, LoadState, Page, SearchBar, VemoToast } from '@/ui';
 import { AccountSearch } from './AccountSearch';
-import css from './ContactsSearchPage.module.css';
 import { NextStep } from './FoundPersonCell';
 
 /** Finds friends while the user types, and on request everybody whom the service finds. */
@@ -69,7 +68,7 @@ export default function ContactsSearchPage() {
       }
       bodyRef={setScroller}
     >
-      {loading ? <LoadState /> : note ? <p className={css.note}>{note}</p> : null}
+      {loading ? <LoadState /> : note ? <EmptyNote>{note}</EmptyNote> : null}
       {!loading && !note && <LongList rows={rows} scroller={scroller} />}
     </Page>
   );

@@ -2,9 +2,8 @@ import { systemClock, usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
 import { imApi } from '@/service';
 import { friendList, friendRequests, imClient, pendingFriendApplyStore, sessionController } from '@/session';
-import { AppBarButton, Page, showVemoConfirmDialog, VemoToast } from '@/ui';
+import { AppBarButton, EmptyNote, Page, showVemoConfirmDialog, VemoToast } from '@/ui';
 import { ApplyRow } from './ApplyRow';
-import shared from './friends.module.css';
 import { NewFriends } from './NewFriends';
 import css from './NewFriendsPage.module.css';
 import { ReloadableList } from './ReloadableList';
@@ -47,7 +46,7 @@ export default function NewFriendsPage() {
     >
       <ReloadableList isLoading={loading} onReload={() => news.load()}>
         <SearchBox onTap={() => void nav.open('add-friend')} />
-        {applies.length === 0 ? <p className={shared.note}>暂无新的朋友</p> : <Sections news={news} />}
+        {applies.length === 0 ? <EmptyNote>暂无新的朋友</EmptyNote> : <Sections news={news} />}
       </ReloadableList>
     </Page>
   );

@@ -3,7 +3,7 @@ import { nav } from '@/nav';
 import { phoneBook } from '@/platform';
 import { imApi } from '@/service';
 import { pendingFriendApplyStore } from '@/session';
-import { Button, Page, Spinner, VemoCellGroup, VemoToast } from '@/ui';
+import { Button, EmptyNote, Page, Spinner, VemoCellGroup, VemoToast } from '@/ui';
 import { FoundPersonCell } from './FoundPersonCell';
 import css from './friends.module.css';
 import { PhoneMatches } from './PhoneMatches';
@@ -42,7 +42,7 @@ function Matches({ matches }: { matches: PhoneMatches }) {
         <Spinner />
       </div>
     );
-  if (people.length === 0) return <p className={css.note}>通讯录中没有已注册澜朵的好友</p>;
+  if (people.length === 0) return <EmptyNote>通讯录中没有已注册澜朵的好友</EmptyNote>;
   return (
     <div className={css.people}>
       <VemoCellGroup margin="0">

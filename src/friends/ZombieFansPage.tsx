@@ -4,6 +4,7 @@ import { sessionController } from '@/session';
 import {
   AppBarButton,
   CheckIcon,
+  EmptyNote,
   Page,
   showVemoConfirmDialog,
   useLongPress,
@@ -73,7 +74,7 @@ export default function ZombieFansPage() {
       <div className={css.list}>
         <ReloadableList isLoading={loading} onReload={() => fans.load()}>
           {people.length === 0 ? (
-            <p className={shared.note}>暂无「{kinds.find(({ kind }) => kind === current)!.label}」</p>
+            <EmptyNote>暂无「{kinds.find(({ kind }) => kind === current)!.label}」</EmptyNote>
           ) : (
             <div className={isSelecting ? css.selecting : shared.people}>
               <VemoCellGroup margin="0">

@@ -35,3 +35,8 @@ export function VemoEmpty({ icon: Icon, title, sub, action }: VemoEmptyProps) {
     </div>
   );
 }
+
+/** Says in plain words that a page has nothing to show. */
+export function EmptyNote({ children }: { children: ReactNode }) {
+  return <p className={css.emptyNote}>{children}</p>;
+}

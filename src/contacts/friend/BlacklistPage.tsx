@@ -4,7 +4,7 @@ import { LongList } from '@/letters';
 import { nav } from '@/nav';
 import { type FriendUser, imApi } from '@/service';
 import { friendList, sessionController } from '@/session';
-import { Page, showVemoConfirmDialog, VemoPullRefresh, VemoToast } from '@/ui';
+import { EmptyNote, Page, showVemoConfirmDialog, VemoPullRefresh, VemoToast } from '@/ui';
 import { PersonRow, personLineFrom, personRowHeight } from '../PersonRow';
 import css from './BlacklistPage.module.css';
 
@@ -26,7 +26,7 @@ export default function BlacklistPage() {
   return (
     <Page title="黑名单" bodyClassName={css.body}>
       {blocked.length === 0 ? (
-        <p className={css.nobody}>黑名单为空</p>
+        <EmptyNote>黑名单为空</EmptyNote>
       ) : (
         <VemoPullRefresh scrollRef={setScroller} onRefresh={() => sessionController.refreshHome()}>
           <LongList rows={rows} scroller={scroller} />

@@ -18,19 +18,21 @@ type Permission = Parameters<typeof imApi.setFriendPerm>[1];
 /** What a friend may see of the user, and the user of the friend. */
 export default function FriendPermissionPage({ userId }: ParamsOf<'friend-permission'>) {
   const friend = useStore(friendList, () => friendList.findFriend(userId));
-  const [isSaving, setIsSaving] = useState(false);
+  /** What was just chosen shows at once. */
+  const [saving, setSaving] = useState<Permission>();
+  const isSaving = saving !== undefined;
   const save = async (permission: Permission) => {
-    setIsSaving(true);
+    setSaving(permission);
     try {
       await imApi.setFriendPerm(userId, permission);
       await friendList.refresh();
     } catch (error) {
       VemoToast.show(errorText(error), 4000);
     } finally {
-      setIsSaving(false);
+      setSaving(undefined);
     }
   };
-  const chatOnly = friend?.chatOnly ?? false;
+  const chatOnly = saving?.chatOnly ?? friend?.chatOnly ?? false;
   const choice = (label: string, value: boolean) => (
     <button
       type="button"

@@ -4,7 +4,7 @@ import { LongList } from '@/letters';
 import { type ParamsOf, usePage } from '@/nav';
 import type { GroupInfo } from '@/service';
 import { chatOpen, conversationList } from '@/session';
-import { AppBarButton, GroupAvatar, Page, SearchBar, SearchIcon } from '@/ui';
+import { AppBarButton, EmptyNote, GroupAvatar, Page, SearchBar, SearchIcon } from '@/ui';
 import css from './GroupListPage.module.css';
 import { type GroupFilter, groupFilters, listedGroups } from './listedGroups';
 
@@ -58,7 +58,7 @@ export default function GroupListPage({ groups }: ParamsOf<'group-list'>) {
       {listed.length > 0 ? (
         <p className={css.footer}>{listed.length}个群聊</p>
       ) : (
-        <p className={css.nothing}>暂无群聊</p>
+        <EmptyNote>暂无群聊</EmptyNote>
       )}
     </Page>
   );

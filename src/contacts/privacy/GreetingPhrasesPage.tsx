@@ -1,6 +1,15 @@
 import { useEffect, useState } from 'react';
 import { errorText } from '@/base';
-import { AppBarButton, askForText, LoadState, Page, TrashIcon, VemoSettingsGroup, VemoToast } from '@/ui';
+import {
+  AppBarButton,
+  askForText,
+  EmptyNote,
+  LoadState,
+  Page,
+  TrashIcon,
+  VemoSettingsGroup,
+  VemoToast,
+} from '@/ui';
 import css from './GreetingPhrasesPage.module.css';
 import { greetingPhrasesStore } from './GreetingPhrasesStore';
 
@@ -38,7 +47,7 @@ export default function GreetingPhrasesPage() {
       }
     >
       {!phrases && <LoadState />}
-      {phrases?.length === 0 && <p className={css.nothing}>暂无常用语，点击右上角添加</p>}
+      {phrases?.length === 0 && <EmptyNote>暂无常用语，点击右上角添加</EmptyNote>}
       {phrases && phrases.length > 0 && (
         <VemoSettingsGroup topMargin={10}>
           {phrases.map((phrase, at) => (

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { LongList } from '@/letters';
 import { nav } from '@/nav';
 import type { FriendUser } from '@/service';
-import { AppBarButton, Page } from '@/ui';
+import { AppBarButton, EmptyNote, Page } from '@/ui';
 import { Mark } from '../Mark';
 import { PersonRow, personLineFrom, personRowHeight } from '../PersonRow';
 import css from './members.module.css';
@@ -49,7 +49,7 @@ function PickFriendsPage({ candidates, close }: PickFriendsPageProps) {
         </AppBarButton>
       }
     >
-      {candidates.length === 0 && <p className={css.nobody}>暂无可选联系人</p>}
+      {candidates.length === 0 && <EmptyNote>暂无可选联系人</EmptyNote>}
       <LongList rows={rows} scroller={scroller} />
     </Page>
   );

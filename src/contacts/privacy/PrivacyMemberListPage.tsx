@@ -3,7 +3,7 @@ import { compareText, errorText, useStore } from '@/base';
 import { LetterIndex, LongList, type LongListHandle, letterOf } from '@/letters';
 import { imApi } from '@/service';
 import { friendList, sessionEpoch } from '@/session';
-import { LoadState, Page, VemoToast } from '@/ui';
+import { EmptyNote, LoadState, Page, VemoToast } from '@/ui';
 import { Mark } from '../Mark';
 import { PersonRow, personLineFrom, personRowHeight } from '../PersonRow';
 import css from './members.module.css';
@@ -99,7 +99,7 @@ export default function PrivacyMemberListPage() {
       ) : (
         <>
           <div ref={setScroller} className={css.scroller}>
-            {members.length === 0 && <p className={css.nobody}>暂无成员</p>}
+            {members.length === 0 && <EmptyNote>暂无成员</EmptyNote>}
             <LongList ref={list} rows={rows} scroller={scroller} />
           </div>
           <LetterIndex current="" present={new Set(members.map(({ letter }) => letter))} onPick={jumpTo} />

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { useStore } from '@/base';
 import { nav } from '@/nav';
 import { friendList } from '@/session';
-import { ChevronRightIcon, Page, TagIcon } from '@/ui';
+import { ChevronRightIcon, EmptyNote, Page, TagIcon } from '@/ui';
 import css from './TagsPage.module.css';
 import { friendsByTag } from './tags';
 
@@ -12,7 +12,7 @@ export default function TagsPage() {
   const tags = useMemo(() => friendsByTag(friends), [friends]);
   return (
     <Page title="标签">
-      {tags.length === 0 && <p className={css.nothing}>{'暂无标签\n可在好友资料中设置'}</p>}
+      {tags.length === 0 && <EmptyNote>{'暂无标签\n可在好友资料中设置'}</EmptyNote>}
       {tags.map(([tag, friends]) => (
         <button
           key={tag}

@@ -1,5 +1,5 @@
 import { errorText, usePageState, useStore } from '@/base';
-import { AppBarButton, Page, SearchField, VemoPullRefresh, VemoToast } from '@/ui';
+import { AppBarButton, EmptyNote, Page, SearchField, VemoPullRefresh, VemoToast } from '@/ui';
 import { courseRecordStore } from './CourseRecordStore';
 import css from './CourseRecordsPage.module.css';
 import { ExportRecords } from './ExportRecords';
@@ -54,7 +54,7 @@ export default function CourseRecordsPage() {
       <div className={css.scroller}>
         <VemoPullRefresh onRefresh={() => records.refresh()}>
           {listed.length === 0 ? (
-            <p className={css.empty}>{keyword.trim() ? '无匹配结果' : '暂无导出记录'}</p>
+            <EmptyNote>{keyword.trim() ? '无匹配结果' : '暂无导出记录'}</EmptyNote>
           ) : (
             <ul className={css.list}>
               {listed.map((record) => (

@@ -4,6 +4,7 @@ import { ChatMessage, imApi } from '@/service';
 import { chatMemberCache, friendList, groupIdOf, sessionController } from '@/session';
 import {
   AppBarButton,
+  EmptyNote,
   PlayIcon,
   pickDay,
   SearchBar,
@@ -13,7 +14,6 @@ import {
   VemoToast,
 } from '@/ui';
 import { FoundRow } from '../FoundRow';
-import shared from '../find.module.css';
 import { MarkedText } from '../MarkedText';
 import css from './ChatContentSearchPage.module.css';
 import { ConversationSearch } from './ConversationSearch';
@@ -50,7 +50,7 @@ export default function ChatContentSearchPage(params: ParamsOf<'chat-search'>) {
   };
 
   return (
-    <div className={shared.page}>
+    <div className={css.page}>
       <SearchBar
         hint="搜索"
         value={text}
@@ -71,7 +71,7 @@ export default function ChatContentSearchPage(params: ParamsOf<'chat-search'>) {
           </button>
         </div>
       )}
-      <div className={shared.body}>
+      <div className={css.body}>
         {results.length > 0 ? (
           <ul>
             {results.map((row) => (
@@ -87,7 +87,7 @@ export default function ChatContentSearchPage(params: ParamsOf<'chat-search'>) {
         ) : !isTyping && !label ? (
           <Categories onChoose={(category) => void search.choose(category)} />
         ) : (
-          !loading && !hasFailed && <p className={shared.note}>{label ? `暂无${label}相关内容` : '无结果'}</p>
+          !loading && !hasFailed && <EmptyNote>{label ? `暂无${label}相关内容` : '无结果'}</EmptyNote>
         )}
       </div>
     </div>

@@ -5,6 +5,7 @@ import { usePage } from '@/nav';
 import { imApi, MediaUrl } from '@/service';
 import { chatOpen, sessionController } from '@/session';
 import {
+  EmptyNote,
   FileTransferAvatar,
   GroupAvatar,
   LoadState,
@@ -15,7 +16,6 @@ import {
   VemoToast,
 } from '@/ui';
 import { FoundRow } from '../FoundRow';
-import shared from '../find.module.css';
 import { MarkedText } from '../MarkedText';
 import { chatOf, friendName, type MessageChat } from './findings';
 import { type Findings, GlobalSearch } from './GlobalSearch';
@@ -52,7 +52,7 @@ export default function GlobalSearchPage() {
 }
 
 function Found({ friends, groups, messages, keyword }: Findings) {
-  if (friends.length + groups.length + messages.length === 0) return <p className={shared.note}>无结果</p>;
+  if (friends.length + groups.length + messages.length === 0) return <EmptyNote>无结果</EmptyNote>;
   return (
     <>
       <Section

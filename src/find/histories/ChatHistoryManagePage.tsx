@@ -7,6 +7,7 @@ import type { ConversationItem } from '@/service';
 import { conversationList, FileTransferHelper, sessionController } from '@/session';
 import {
   AppBarButton,
+  EmptyNote,
   FileTransferAvatar,
   MoreIcon,
   Page,
@@ -16,7 +17,6 @@ import {
   VemoToast,
 } from '@/ui';
 import { FoundRow } from '../FoundRow';
-import shared from '../find.module.css';
 import { ChatHistories } from './ChatHistories';
 import css from './ChatHistoryManagePage.module.css';
 
@@ -57,7 +57,7 @@ export default function ChatHistoryManagePage() {
         </AppBarButton>
       }
     >
-      {rows.length === 0 && <p className={shared.note}>暂无会话</p>}
+      {rows.length === 0 && <EmptyNote>暂无会话</EmptyNote>}
       <ul>
         {rows.map((row) => (
           <FoundRow

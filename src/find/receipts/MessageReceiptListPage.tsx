@@ -5,7 +5,7 @@ import { LongList } from '@/letters';
 import { nav, type ParamsOf } from '@/nav';
 import { FriendUser, imApi } from '@/service';
 import { friendList, sessionController } from '@/session';
-import { Button, LoadState, Page } from '@/ui';
+import { Button, EmptyNote, LoadState, Page } from '@/ui';
 import css from './MessageReceiptListPage.module.css';
 import { MessageReceipts, type Receiver } from './MessageReceipts';
 
@@ -90,11 +90,7 @@ function People({ people, nobody, isShown, onOpen }: PeopleProps) {
   }));
   return (
     <div ref={setScroller} role="tabpanel" className={css.people} inert={!isShown}>
-      {people.length > 0 ? (
-        <LongList rows={rows} scroller={scroller} />
-      ) : (
-        <p className={css.nobody}>{nobody}</p>
-      )}
+      {people.length > 0 ? <LongList rows={rows} scroller={scroller} /> : <EmptyNote>{nobody}</EmptyNote>}
     </div>
   );
 }

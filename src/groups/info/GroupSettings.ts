@@ -29,6 +29,11 @@ export class GroupSettings extends OpenGroup {
     return this.state.group!;
   }
 
+  /** Whether its page is still there. */
+  get isOpen(): boolean {
+    return this.isShown;
+  }
+
   get name(): string {
     return this.group.name || this.title;
   }

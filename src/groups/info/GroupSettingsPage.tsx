@@ -31,6 +31,7 @@ export default function GroupSettingsPage({ groupId, title }: ParamsOf<'group-se
   const group = useStore(settings, (state) => state.group!);
   const showsNicknames = useStore(prefs, ({ row }) => row.showMemberNick);
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
+  const [isLeaving, setLeaving] = useState(false);
   // The page comes in sooner when its lower half follows a moment later.
   const hasRest = useDeferredValue(true, false);
 
@@ -115,7 +116,8 @@ export default function GroupSettingsPage({ groupId, title }: ParamsOf<'group-se
           <Button
             look="danger"
             style={{ height: 54, margin: '8px 0 40px', borderRadius: 0 }}
-            onClick={() => void quitOrDismiss(settings)}
+            isBusy={isLeaving}
+            onClick={() => void quitOrDismiss(settings, setLeaving)}
           >
             {settings.isOwner ? '解散群聊' : '退出群聊'}
           </Button>

@@ -23,7 +23,11 @@ export async function clearHistory(
 }
 
 /** The owner ends the group, the others leave it. */
-export async function quitOrDismiss({ groupId, isOwner }: GroupSettings): Promise<void> {
+export async function quitOrDismiss(
+  settings: GroupSettings,
+  setBusy: (isBusy: boolean) => void,
+): Promise<void> {
+  const { groupId, isOwner } = settings;
   const isSure = await showVemoConfirmDialog({
     title: isOwner ? '解散群聊' : '退出群聊',
     message: isOwner ? '确定解散该群？此操作不可恢复' : '确定退出该群？',
@@ -31,11 +35,14 @@ export async function quitOrDismiss({ groupId, isOwner }: GroupSettings): Promis
     confirmColor: red,
   });
   if (!isSure) return;
+  setBusy(true);
   try {
     await (isOwner ? imApi.dismissGroup(groupId) : imApi.quitGroup(groupId));
   } catch (error) {
+    setBusy(false);
     return VemoSnack.show(errorText(error));
   }
   await sessionController.refreshHome();
-  nav.popToRoot();
+  // Whoever has gone on to something else meanwhile stays there.
+  if (settings.isOpen) nav.popToRoot();
 }

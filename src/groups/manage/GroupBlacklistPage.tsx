@@ -1,6 +1,6 @@
 import { usePageState, useStore } from '@/base';
 import { imApi } from '@/service';
-import { AppBarButton, LoadState, Page, showVemoConfirmDialog, VemoSettingsGroup } from '@/ui';
+import { AppBarButton, EmptyNote, LoadState, Page, showVemoConfirmDialog, VemoSettingsGroup } from '@/ui';
 import { memberAvatar, memberUid, personName } from '../members';
 import { pickMember } from '../pick/pickMember';
 import { ManagedPerson } from './ManagedPerson';
@@ -10,7 +10,7 @@ import css from './people.module.css';
 /** Who may not come into a group. */
 export function GroupBlacklistPage({ groupId }: { groupId: string }) {
   const list = usePageState(() => new PeopleList(() => imApi.groupBlacklist(groupId)));
-  const { people, isLoading } = useStore(list, (state) => state);
+  const { people, isLoading, isChanging } = useStore(list, (state) => state);
 
   const add = async () => {
     const group = await imApi.groupInfo(groupId);
@@ -30,13 +30,13 @@ export function GroupBlacklistPage({ groupId }: { groupId: string }) {
     <Page
       title="群黑名单"
       actions={
-        <AppBarButton className={css.add} onClick={() => void list.change(add)}>
+        <AppBarButton className={css.add} disabled={isChanging} onClick={() => void list.change(add)}>
           添加
         </AppBarButton>
       }
     >
       {isLoading && <LoadState />}
-      {!isLoading && people.length === 0 && <p className={css.nobody}>暂无黑名单成员</p>}
+      {!isLoading && people.length === 0 && <EmptyNote>暂无黑名单成员</EmptyNote>}
       <VemoSettingsGroup>
         {people.map((person) => {
           const uid = memberUid(person);
@@ -48,7 +48,7 @@ export function GroupBlacklistPage({ groupId }: { groupId: string }) {
             >
               <button
                 type="button"
-                disabled={uid < 1}
+                disabled={uid < 1 || isChanging}
                 onClick={() => void list.change(() => imApi.groupBlacklistRemove(groupId, uid))}
               >
                 移除

@@ -1,7 +1,7 @@
 import { type JsonMap, textOf, usePageState, useStore } from '@/base';
 import type { ParamsOf } from '@/nav';
 import { imApi } from '@/service';
-import { LoadState, Page, VemoSettingsGroup } from '@/ui';
+import { EmptyNote, LoadState, Page, VemoSettingsGroup } from '@/ui';
 import { memberAvatar, personName } from '../members';
 import { ManagedPerson } from './ManagedPerson';
 import { PeopleList } from './PeopleList';
@@ -12,7 +12,7 @@ const statusTexts: Record<string, string> = { pending: '待处理', accepted: '�
 /** Who waits to be let into a group, and who did; see the route. */
 export default function GroupJoinAppliesPage({ groupId }: ParamsOf<'group-join-applies'>) {
   const list = usePageState(() => new PeopleList(() => imApi.groupJoinApplies(groupId)));
-  const { people, isLoading } = useStore(list, (state) => state);
+  const { people, isLoading, isChanging } = useStore(list, (state) => state);
   const answer = (apply: JsonMap, action: 'accept' | 'reject') => {
     const id = textOf(apply.id);
     if (id) void list.change(() => imApi.handleGroupJoinApply(groupId, id, action));
@@ -20,7 +20,7 @@ export default function GroupJoinAppliesPage({ groupId }: ParamsOf<'group-join-a
   return (
     <Page title="进群确认记录">
       {isLoading && <LoadState />}
-      {!isLoading && people.length === 0 && <p className={css.nobody}>暂无进群确认记录</p>}
+      {!isLoading && people.length === 0 && <EmptyNote>暂无进群确认记录</EmptyNote>}
       <VemoSettingsGroup>
         {people.map((apply, at) => {
           const status = textOf(apply.status, 'pending');
@@ -34,10 +34,15 @@ export default function GroupJoinAppliesPage({ groupId }: ParamsOf<'group-join-a
             >
               {status === 'pending' && (
                 <>
-                  <button type="button" className={css.quiet} onClick={() => answer(apply, 'reject')}>
+                  <button
+                    type="button"
+                    className={css.quiet}
+                    disabled={isChanging}
+                    onClick={() => answer(apply, 'reject')}
+                  >
                     拒绝
                   </button>
-                  <button type="button" onClick={() => answer(apply, 'accept')}>
+                  <button type="button" disabled={isChanging} onClick={() => answer(apply, 'accept')}>
                     同意
                   </button>
                 </>

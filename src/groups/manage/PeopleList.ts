@@ -4,6 +4,8 @@ import { VemoToast } from '@/ui';
 interface PeopleListState {
   people: readonly JsonMap[];
   isLoading: boolean;
+  /** A change is on its way to the service. */
+  isChanging: boolean;
 }
 
 /** A list that the service gives as a whole, also in answer to each change of it. */
@@ -12,7 +14,7 @@ export class PeopleList extends PageState<PeopleListState> {
     private readonly load: () => Promise<readonly JsonMap[]>,
     private readonly toast = (message: string) => VemoToast.show(message, 4000),
   ) {
-    super({ people: [], isLoading: true });
+    super({ people: [], isLoading: true, isChanging: false });
   }
 
   override enter(): void {
@@ -20,13 +22,16 @@ export class PeopleList extends PageState<PeopleListState> {
     void this.change(this.load);
   }
 
+  /** One change at a time: a second tap would be about a list that is about to change. */
   async change(work: () => Promise<readonly JsonMap[] | undefined>): Promise<void> {
+    if (this.state.isChanging) return;
+    this.update({ isChanging: true });
     try {
       const people = await work();
       if (people) this.update({ people });
     } catch (error) {
       if (this.isShown) this.toast(errorText(error));
     }
-    this.update({ isLoading: false });
+    this.update({ isLoading: false, isChanging: false });
   }
 }

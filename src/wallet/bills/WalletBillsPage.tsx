@@ -8,6 +8,7 @@ import {
   ChevronDownIcon,
   ChevronRightIcon,
   CloseIcon,
+  EmptyNote,
   LoadState,
   MoreIcon,
   Page,
@@ -56,7 +57,7 @@ export default function WalletBillsPage() {
           <LoadState retry={() => void bills.load()} />
         ) : (
           <VemoPullRefresh onRefresh={bills.load} scrollRef={setScroller}>
-            {rows.length === 0 && <p className={css.empty}>暂无账单</p>}
+            {rows.length === 0 && <EmptyNote>暂无账单</EmptyNote>}
             <LongList rows={rows} scroller={scroller} />
           </VemoPullRefresh>
         )}

@@ -5,6 +5,7 @@ import { type GroupInfo, imApi } from '@/service';
 import {
   AppBarButton,
   ClockIcon,
+  EmptyNote,
   LoadState,
   Page,
   showVemoConfirmDialog,
@@ -68,7 +69,7 @@ export function GroupSchedulePage({ groupId, group }: { groupId: string; group?:
       ) : (
         <VemoPullRefresh onRefresh={load}>
           <div className={css.list}>
-            {tasks.length === 0 && <p className={css.nothing}>{'暂无定时任务\n点击右上角「新建」添加'}</p>}
+            {tasks.length === 0 && <EmptyNote>{'暂无定时任务\n点击右上角「新建」添加'}</EmptyNote>}
             {tasks.map((task, at) => (
               <Task key={textOf(task.task_id) || at} task={task} onCancel={() => void cancel(task)} />
             ))}
