@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { parseTime } from '@/base';
 import { type ParamsOf, usePage } from '@/nav';
 import type { ChatMessage } from '@/service';
@@ -16,6 +16,15 @@ export default function ComplaintChatPickPage(params: ParamsOf<'message-picker'>
   const [chosen, setChosen] = useState<readonly string[]>(() =>
     chosenIds.filter((id) => offered.some(({ msgId }) => msgId === id)),
   );
+  // The latest is what people complain about.
+  const body = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const last = body.current?.lastElementChild;
+    last?.scrollIntoView();
+    // Rows near the screen get their height only now.
+    const frame = requestAnimationFrame(() => void last?.scrollIntoView());
+    return () => cancelAnimationFrame(frame);
+  }, []);
   const toggle = (id: string) =>
     setChosen((ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]));
   const { id: myUid = 0, nickname = '', username = '', avatar = '' } = sessionController.state.session ?? {};
@@ -34,6 +43,7 @@ export default function ComplaintChatPickPage(params: ParamsOf<'message-picker'>
         </AppBarButton>
       }
       background="var(--vemo-chat-note-bg)"
+      bodyRef={body}
     >
       {offered.length === 0 && <p className={css.none}>暂无可选聊天记录</p>}
       {offered.map((message) => {
