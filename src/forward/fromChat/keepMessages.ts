@@ -10,9 +10,16 @@ import { peopleOf } from './peopleOf';
 export async function keepMessages(messages: readonly ChatMessage[], chat: ChatView): Promise<boolean> {
   const [first, ...others] = sortChronological(messages.filter((one) => !one.isRecalled && !one.isSystem));
   if (!first) return false;
+  if ([first, ...others].some(isUploading)) throw new Error('发送完成后才能收藏');
   const favorite = others.length > 0 ? recordOf([first, ...others], chat) : plain(first, chat);
   await imApi.addFavorite({ ...favorite, sourceName: chat.target.title });
   return true;
+}
+
+/** What it shows is on this device only: a favourite of it would be empty everywhere. */
+function isUploading({ status, msgType, mediaUrl }: ChatMessage): boolean {
+  const isFile = ['image', 'video', 'voice', 'file'].includes(msgType);
+  return isFile && !mediaUrl && (status === 'sending' || status === 'failed');
 }
 
 function plain(message: ChatMessage, chat: ChatView) {
