@@ -8,13 +8,13 @@ import {
   CloseIcon,
   Page,
   Sheet,
+  SheetChoice,
   VemoSettingsGroup,
   VemoToast,
 } from '@/ui';
 import css from './BindMobilePage.module.css';
 import { BindMobileInputPageState, type BindMode, type DialRegion, dialRegions } from './BindMobilePageState';
 import { BindMobileVerifyPage } from './BindMobileVerifyPage';
-import choiceCss from './ChoiceSheet.module.css';
 import { FormInput, FormRow } from './FormRow';
 import { isMobile } from './mobile';
 
@@ -95,10 +95,9 @@ function showDialRegions(): Promise<DialRegion | undefined> {
     (close) => (
       <Sheet>
         {dialRegions.map((region) => (
-          <button key={region.code} type="button" className={choiceCss.row} onClick={() => close(region)}>
+          <SheetChoice key={region.code} end={region.code} onClick={() => close(region)}>
             {region.name}
-            <span className={choiceCss.end}>{region.code}</span>
-          </button>
+          </SheetChoice>
         ))}
       </Sheet>
     ),

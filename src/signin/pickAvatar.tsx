@@ -1,7 +1,6 @@
 import { nav } from '@/nav';
 import { filePicker, imageCodec, type LocalFile, recodePicture } from '@/platform';
-import { CameraIcon, ImageIcon, Sheet } from '@/ui';
-import css from './ChoiceSheet.module.css';
+import { CameraIcon, ImageIcon, Sheet, SheetCancel, SheetChoice } from '@/ui';
 
 /** A new picture or one from the library, small enough for an avatar. */
 export async function pickAvatar(): Promise<LocalFile | undefined> {
@@ -9,17 +8,13 @@ export async function pickAvatar(): Promise<LocalFile | undefined> {
     'sheet',
     (close) => (
       <Sheet>
-        <button type="button" className={css.row} onClick={() => close('camera')}>
-          <CameraIcon />
+        <SheetChoice icon={CameraIcon} onClick={() => close('camera')}>
           拍照
-        </button>
-        <button type="button" className={css.row} onClick={() => close('library')}>
-          <ImageIcon />
+        </SheetChoice>
+        <SheetChoice icon={ImageIcon} onClick={() => close('library')}>
           从相册选择
-        </button>
-        <button type="button" className={`${css.row} ${css.cancel}`} onClick={() => close()}>
-          取消
-        </button>
+        </SheetChoice>
+        <SheetCancel onClick={() => close()} />
       </Sheet>
     ),
     { label: '选择头像' },

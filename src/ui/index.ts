@@ -36,6 +36,7 @@ export * from './SearchBar';
 export * from './SearchField';
 export * from './SecureScreenScope';
 export * from './Sheet';
+export * from './SheetChoice';
 export * from './Spinner';
 export * from './settings/JellySwitch';
 export * from './settings/settings';

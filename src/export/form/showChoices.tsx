@@ -1,6 +1,5 @@
 import { nav } from '@/nav';
-import { type IconView, Sheet } from '@/ui';
-import css from './showChoices.module.css';
+import { type IconView, Sheet, SheetCancel, SheetChoice } from '@/ui';
 
 interface Choice<Value> {
   value: Value;
@@ -20,22 +19,14 @@ export function showChoices<Value extends string>(
       <Sheet>
         {choices.map((choice) => {
           if (!choice) return null;
-          const { value, label, icon: Icon, isRed } = choice;
+          const { value, label, icon, isRed } = choice;
           return (
-            <button
-              key={value}
-              type="button"
-              className={`${css.row} ${isRed ? css.red : ''}`}
-              onClick={() => close(value)}
-            >
-              {Icon && <Icon />}
+            <SheetChoice key={value} icon={icon} isRed={isRed} onClick={() => close(value)}>
               {label}
-            </button>
+            </SheetChoice>
           );
         })}
-        <button type="button" className={`${css.row} ${css.cancel}`} onClick={() => close()}>
-          取消
-        </button>
+        <SheetCancel onClick={() => close()} />
       </Sheet>
     ),
     { label },

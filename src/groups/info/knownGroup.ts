@@ -26,7 +26,8 @@ export function knownGroup(groupId: string, title: string): GroupInfo {
       user: { nickname: name, avatar },
     }),
   );
-  const members = GroupInfo.sortMembers(faces.length > 0 ? faces : collage, listed?.ownerId ?? 0);
+  // The collage has the members' order already; its ids would turn it round.
+  const members = faces.length > 0 ? GroupInfo.sortMembers(faces, listed?.ownerId ?? 0) : collage;
   return new GroupInfo(listed ?? {}, {
     groupId,
     name: row?.displayTitle || listed?.name || title,

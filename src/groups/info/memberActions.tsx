@@ -2,9 +2,8 @@ import { errorText, isMap, type JsonMap, textOf } from '@/base';
 import { nav } from '@/nav';
 import { FriendUser, imApi } from '@/service';
 import { friendList, sessionController } from '@/session';
-import { Sheet, VemoSnack, VemoToast } from '@/ui';
+import { Sheet, SheetChoice, VemoSnack, VemoToast } from '@/ui';
 import { memberAvatar, memberUid } from '../members';
-import css from '../sheets.module.css';
 import { type GroupSettings, refreshGroups } from './GroupSettings';
 
 const longToastMs = 4000;
@@ -67,9 +66,9 @@ export async function showMemberActions(
     (close) => (
       <Sheet title={title}>
         {actions.map((action) => (
-          <button key={action.label} type="button" className={css.choice} onClick={() => close(action)}>
+          <SheetChoice key={action.label} onClick={() => close(action)}>
             {action.label}
-          </button>
+          </SheetChoice>
         ))}
       </Sheet>
     ),

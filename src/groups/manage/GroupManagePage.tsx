@@ -3,20 +3,20 @@ import { nav, type ParamsOf, usePage } from '@/nav';
 import { GroupInfo } from '@/service';
 import {
   BackButton,
-  CheckIcon,
   LoadState,
   Page,
   Sheet,
+  SheetChoice,
   showVemoConfirmDialog,
   VemoSettingsGroup,
 } from '@/ui';
 import { groupParts } from '../OpenGroup';
 import { NavRow, SwitchRow } from '../rows';
-import css from '../sheets.module.css';
 import { ensureVip } from './ensureVip';
 import { GroupAdminsPage } from './GroupAdminsPage';
 import { GroupBlacklistPage } from './GroupBlacklistPage';
 import { GroupManage } from './GroupManage';
+import css from './GroupManagePage.module.css';
 import { GroupMuteManagePage } from './GroupMuteManagePage';
 import { GroupTransferOwnerPage } from './GroupTransferOwnerPage';
 import { GroupSchedulePage } from './schedule/GroupSchedulePage';
@@ -162,16 +162,9 @@ function askFor({ title, note, options, current }: ChoiceSetting, group: GroupIn
       <Sheet title={title}>
         {note && <p className={css.note}>{note}</p>}
         {options.map(([value, label]) => (
-          <button
-            key={value}
-            type="button"
-            className={css.option}
-            aria-pressed={value === now}
-            onClick={() => close(value)}
-          >
+          <SheetChoice key={value} isChosen={value === now} onClick={() => close(value)}>
             {label}
-            {value === now && <CheckIcon size={20} color="var(--vemo-brand)" />}
-          </button>
+          </SheetChoice>
         ))}
       </Sheet>
     ),

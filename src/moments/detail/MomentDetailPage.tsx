@@ -124,7 +124,6 @@ function Moment({ moment, actions, onDelete }: MomentProps) {
               <TrashIcon size={18} />
             </button>
           )}
-          <span className={css.space} />
           <VemoMomentActionBar
             isLiked={isTrue(moment.liked)}
             onLike={() => actions.toggleLike(id)}

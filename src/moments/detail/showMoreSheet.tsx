@@ -1,6 +1,6 @@
 import type { JsonMap } from '@/base';
 import { nav } from '@/nav';
-import { ShareIcon, TrashIcon } from '@/ui';
+import { ShareIcon, SheetCancel, SheetChoice, TrashIcon } from '@/ui';
 import { MomentShareHelper } from '../share/MomentShareHelper';
 import css from './MomentDetailPage.module.css';
 
@@ -10,19 +10,15 @@ export async function showMoreSheet(moment: JsonMap, onDelete?: () => void): Pro
     'sheet',
     (close) => (
       <div className={css.more}>
-        <button type="button" onClick={() => close(() => MomentShareHelper.openShareSheet(moment))}>
-          <ShareIcon />
+        <SheetChoice icon={ShareIcon} onClick={() => close(() => MomentShareHelper.openShareSheet(moment))}>
           分享
-        </button>
+        </SheetChoice>
         {onDelete && (
-          <button type="button" className={css.red} onClick={() => close(onDelete)}>
-            <TrashIcon />
+          <SheetChoice icon={TrashIcon} isRed onClick={() => close(onDelete)}>
             删除
-          </button>
+          </SheetChoice>
         )}
-        <button type="button" className={css.cancel} onClick={() => close()}>
-          取消
-        </button>
+        <SheetCancel onClick={() => close()} />
       </div>
     ),
     { label: '更多' },

@@ -1,8 +1,7 @@
 import { nav } from '@/nav';
 import { filePicker, imageCodec, recodePicture } from '@/platform';
 import { featureFlags } from '@/session';
-import { CameraIcon, ImageIcon, Sheet, TrashIcon, VemoSnack } from '@/ui';
-import css from './DiscoverPage.module.css';
+import { CameraIcon, ImageIcon, Sheet, SheetChoice, TrashIcon, VemoSnack } from '@/ui';
 import type { MomentCover } from './MomentCover';
 
 /** Lets the user choose another picture for the top of the feed. */
@@ -25,26 +24,23 @@ function CoverChoice({ cover, close }: { cover: MomentCover; close: () => void }
   };
   return (
     <Sheet>
-      <button type="button" className={css.choice} onClick={() => void pick(false)}>
-        <ImageIcon />
+      <SheetChoice icon={ImageIcon} onClick={() => void pick(false)}>
         从相册选择封面
-      </button>
-      <button type="button" className={css.choice} onClick={() => void pick(true)}>
-        <CameraIcon />
+      </SheetChoice>
+      <SheetChoice icon={CameraIcon} onClick={() => void pick(true)}>
         拍照设置封面
-      </button>
+      </SheetChoice>
       {cover.state.url && (
-        <button
-          type="button"
-          className={`${css.choice} ${css.red}`}
+        <SheetChoice
+          icon={TrashIcon}
+          isRed
           onClick={() => {
             close();
             void cover.clear();
           }}
         >
-          <TrashIcon />
           恢复默认封面
-        </button>
+        </SheetChoice>
       )}
     </Sheet>
   );

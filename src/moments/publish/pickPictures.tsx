@@ -1,6 +1,6 @@
 import { nav } from '@/nav';
 import { filePicker, type LocalFile } from '@/platform';
-import css from './MomentPublishPage.module.css';
+import { Sheet, SheetCancel, SheetChoice } from '@/ui';
 
 /** New pictures or some of the device's. None when the user leaves without. */
 export async function pickPictures(multiple: boolean): Promise<readonly LocalFile[]> {
@@ -11,17 +11,11 @@ export async function pickPictures(multiple: boolean): Promise<readonly LocalFil
       const pick = async (camera: boolean) =>
         close(await filePicker.pickFiles({ accept: 'image/*', camera, multiple: multiple && !camera }));
       return (
-        <div className={css.sheet}>
-          <button type="button" onClick={() => void pick(true)}>
-            拍摄
-          </button>
-          <button type="button" onClick={() => void pick(false)}>
-            从相册选择
-          </button>
-          <button type="button" className={css.cancel} onClick={() => close()}>
-            取消
-          </button>
-        </div>
+        <Sheet>
+          <SheetChoice onClick={() => void pick(true)}>拍摄</SheetChoice>
+          <SheetChoice onClick={() => void pick(false)}>从相册选择</SheetChoice>
+          <SheetCancel onClick={() => close()} />
+        </Sheet>
       );
     },
     { label: '添加图片' },

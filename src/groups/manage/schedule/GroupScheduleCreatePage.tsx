@@ -9,13 +9,13 @@ import {
   LimitedField,
   Page,
   Sheet,
+  SheetChoice,
   VemoMaterialDateTimePicker,
   VemoSettingsGroup,
   VemoToast,
 } from '@/ui';
 import { memberAvatar, memberName, memberUid } from '../../members';
 import { NavRow } from '../../rows';
-import sheets from '../../sheets.module.css';
 import { fullTime } from '../../times';
 import { ensureVip } from '../ensureVip';
 import css from './GroupScheduleCreatePage.module.css';
@@ -110,9 +110,9 @@ function askForType(): Promise<TaskType | undefined> {
     (close) => (
       <Sheet>
         {taskTypes.map(([type, label]) => (
-          <button key={type} type="button" className={sheets.choice} onClick={() => close(type)}>
+          <SheetChoice key={type} onClick={() => close(type)}>
             {label}
-          </button>
+          </SheetChoice>
         ))}
       </Sheet>
     ),
