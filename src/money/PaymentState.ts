@@ -19,12 +19,19 @@ export abstract class PaymentState<
 > extends PageState<State> {
   /** By what is paid: asked for again, perhaps because the answer was lost, it is the same payment. */
   private readonly requestIds = new Map<string, string>();
+  private isSending = false;
 
   constructor(
     protected readonly parts: Parts,
     state: State,
   ) {
     super(state);
+  }
+
+  /** Who left while the money goes would think that it stays, and pay again. */
+  mayLeave(): boolean {
+    if (this.isSending) this.parts.toast('正在支付，请稍候…');
+    return !this.isSending;
   }
 
   /** Gives the service's answer, or undefined when nothing was paid or nobody is there any more. */
@@ -39,12 +46,14 @@ export abstract class PaymentState<
     try {
       const payPassword = await this.parts.ensurePayPassword(subtitle, order.amountFen);
       if (payPassword === undefined || !this.isShown) return undefined;
+      this.isSending = true;
       const answer = await send({ ...order, payPassword, requestId: this.idFor(order) });
       return this.isShown ? answer : undefined;
     } catch (error) {
       if (this.isShown) this.parts.toast(failureOf(error));
       return undefined;
     } finally {
+      this.isSending = false;
       this.update({ isPaying: false } as Partial<State>);
     }
   }

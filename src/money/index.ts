@@ -15,6 +15,7 @@ export * from './amount/AmountRow';
 export * from './amount/amountText';
 export * from './amount/MoneyAmountKeypad';
 export * from './PaymentState';
+export * from './useStayWhilePaying';
 
 export const walletUiPrefs = new WalletUiPrefs(imApi);
 export const payPasswordStore = new PayPasswordStore(imApi);

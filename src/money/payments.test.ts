@@ -55,6 +55,22 @@ describe('a red packet', () => {
     });
   });
 
+  it('holds its page from the password until the answer', async () => {
+    const { page, sendRedPacket, ensurePayPassword, toast } = openPacket();
+    let answer = (_: typeof reply) => {};
+    sendRedPacket.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+    page.setAmount('1');
+    const paying = page.submit();
+    expect(ensurePayPassword).toHaveBeenCalled();
+    expect(page.mayLeave()).toBe(true);
+    await settle();
+    expect(page.mayLeave()).toBe(false);
+    expect(toast.mock.calls).toEqual([['正在支付，请稍候…']]);
+    answer(reply);
+    await paying;
+    expect(page.mayLeave()).toBe(true);
+  });
+
   it('is asked for once however often the button is tapped, and again under its id after a lost answer', async () => {
     const { page, sendRedPacket, ensurePayPassword, toast, close } = openPacket();
     page.setAmount('1');

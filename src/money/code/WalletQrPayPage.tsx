@@ -8,6 +8,7 @@ import { fenOf } from '../amount/amountText';
 import { DigitKeypad } from '../amount/DigitKeypad';
 import pay from '../pay.module.css';
 import { paymentParts } from '../paymentParts';
+import { useStayWhilePaying } from '../useStayWhilePaying';
 import { QrPayState } from './QrPayState';
 import css from './WalletQrPayPage.module.css';
 
@@ -21,6 +22,7 @@ export default function WalletQrPayPage(payee: ParamsOf<'wallet-qr-pay'>) {
         payee,
       ),
   );
+  useStayWhilePaying(payment);
   const { amount, isPaying, isDone } = useStore(payment, (state) => state);
   const { name, avatar, accountId, amountFen } = payee;
   const fen = fenOf(amount) ?? 0;

@@ -17,6 +17,7 @@ import {
 } from '@/ui';
 import { fenOf } from '../amount/amountText';
 import { paymentParts } from '../paymentParts';
+import { useStayWhilePaying } from '../useStayWhilePaying';
 import css from './SendRedPacketPage.module.css';
 import { covers, greetings, SendRedPacketState } from './SendRedPacketState';
 
@@ -30,6 +31,7 @@ export default function SendRedPacketPage(target: ParamsOf<'send-red-packet'>) {
         target,
       ),
   );
+  useStayWhilePaying(packet);
   const { amount, count, greeting, cover, isPaying } = useStore(packet, (state) => state);
   const fen = fenOf(amount) ?? 0;
   const isGroup = target.groupId !== '';

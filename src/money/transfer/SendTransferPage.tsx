@@ -8,6 +8,7 @@ import { fenOf } from '../amount/amountText';
 import { MoneyAmountKeypad } from '../amount/MoneyAmountKeypad';
 import pay from '../pay.module.css';
 import { paymentParts } from '../paymentParts';
+import { useStayWhilePaying } from '../useStayWhilePaying';
 import css from './SendTransferPage.module.css';
 import { SendTransferState } from './SendTransferState';
 
@@ -20,6 +21,7 @@ export default function SendTransferPage(receiver: ParamsOf<'send-transfer'>) {
         receiver,
       ),
   );
+  useStayWhilePaying(transfer);
   const { amount, note, isPaying } = useStore(transfer, (state) => state);
   const { peerUid, name, avatar, accountId } = receiver;
 

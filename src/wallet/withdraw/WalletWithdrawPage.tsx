@@ -1,6 +1,5 @@
-import { useEffect } from 'react';
 import { type JsonMap, systemClock, usePageState, useStore, yuan } from '@/base';
-import { AmountRow, ensurePayPassword, MoneyAmountKeypad } from '@/money';
+import { AmountRow, ensurePayPassword, MoneyAmountKeypad, useStayWhilePaying } from '@/money';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
 import {
@@ -41,10 +40,7 @@ export default function WalletWithdrawPage({ balanceFen }: { balanceFen: number 
         balanceFen,
       ),
   );
-  useEffect(() => {
-    page.setCloseGuard(() => withdraw.mayLeave());
-    return () => page.setCloseGuard(null);
-  }, [page, withdraw]);
+  useStayWhilePaying(withdraw);
   const outcome = useStore(withdraw, (state) => state.outcome);
   return outcome ? <Done withdraw={withdraw} outcome={outcome} /> : <Input withdraw={withdraw} />;
 }

@@ -132,7 +132,7 @@ export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
   }
 
   /** Whether the back button may leave the page. */
-  mayLeave(): boolean {
+  override mayLeave(): boolean {
     const { isPaying, outcome } = this.state;
     if (isPaying) this.parts.toast('提现处理中，请稍候…');
     if (outcome) this.backToWallet();
