@@ -19,6 +19,7 @@ import { Page } from './Page';
 import { VemoMaterialDateTimePicker } from './picker/VemoMaterialDateTimePicker';
 import { VemoStyledQr } from './qr/StyledQr';
 import { VemoPullRefresh, VemoRefreshDots } from './refresh/PullRefresh';
+import { SearchBar } from './SearchBar';
 import {
   VemoSettingsGroup,
   VemoSettingsNavTile,
@@ -67,6 +68,7 @@ export default function Gallery() {
       <Conversations />
       <Avatars />
       <Badges />
+      <Searching />
       <Settings />
       <Dialogs />
       <Brand />
@@ -223,6 +225,15 @@ function Avatars() {
           </div>
         ))}
       </VemoCellGroup>
+    </Section>
+  );
+}
+
+function Searching() {
+  const [query, setQuery] = useState('');
+  return (
+    <Section title="搜索">
+      <SearchBar hint="搜索" value={query} onChange={setQuery} />
     </Section>
   );
 }
