@@ -44,8 +44,8 @@ export class BankCardDetail extends PageState<CardView> {
         () => toast('复制失败'),
       );
     }
-    if ((await ensurePayPassword('验证后可查看完整卡号')) === undefined) return;
     await this.work(async () => {
+      if ((await ensurePayPassword('验证后可查看完整卡号')) === undefined) return;
       const digits = textOf((await store.detail(card.id)).card_no).replace(/\D/g, '');
       if (!this.isShown) return;
       if (digits) this.update({ fullCardNo: digits });

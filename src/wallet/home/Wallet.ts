@@ -18,13 +18,15 @@ interface WalletView {
   balanceFen: number | undefined;
   isLoading: boolean;
   isHidden: boolean;
+  /** From the tap until it is known whether the user may withdraw. */
+  isChecking: boolean;
   showsBills: boolean;
 }
 
 /** The balance, and the ways in and out. */
 export class Wallet extends LoadingState<WalletView> {
   constructor(private readonly parts: WalletParts) {
-    super({ balanceFen: undefined, isLoading: true, isHidden: false, showsBills: true });
+    super({ balanceFen: undefined, isLoading: true, isHidden: false, isChecking: false, showsBills: true });
   }
 
   override enter(): void {
@@ -48,18 +50,21 @@ export class Wallet extends LoadingState<WalletView> {
 
   async withdraw(): Promise<void> {
     const { api, toast, openRealName, openWithdraw } = this.parts;
-    if (!this.allows('wallet_withdraw')) return;
+    if (this.state.isChecking || !this.allows('wallet_withdraw')) return;
     // It says itself why it fails.
     if (this.state.balanceFen === undefined) await this.load();
     const { balanceFen } = this.state;
     if (balanceFen === undefined || !this.isShown) return;
     if (balanceFen <= 0) return toast('余额不足');
     let identity: JsonMap;
+    this.update({ isChecking: true });
     try {
       identity = await api.identityInfo();
     } catch (error) {
       if (this.isShown) toast(errorText(error));
       return;
+    } finally {
+      this.update({ isChecking: false });
     }
     if (!this.isShown) return;
     if (identity.real_name_verified === true || intOf(identity.auth_status) === 2)

@@ -11,6 +11,7 @@ import {
   LoadState,
   Page,
   QrIcon,
+  Spinner,
   VemoCellGroup,
   VemoPullRefresh,
   VemoToast,
@@ -60,7 +61,7 @@ export default function WalletPage() {
 }
 
 function BalanceCard({ wallet }: { wallet: Wallet }) {
-  const { balanceFen, isHidden } = useStore(wallet, (state) => state);
+  const { balanceFen, isHidden, isChecking } = useStore(wallet, (state) => state);
   const hasRecharge = useStore(featureFlags, () => featureFlags.visible('wallet_recharge'));
   const hasWithdraw = useStore(featureFlags, () => featureFlags.visible('wallet_withdraw'));
   const Eye = isHidden ? EyeOffIcon : EyeIcon;
@@ -85,7 +86,7 @@ function BalanceCard({ wallet }: { wallet: Wallet }) {
           )}
           {hasWithdraw && (
             <button type="button" className={css.outlined} onClick={() => void wallet.withdraw()}>
-              提现
+              {isChecking ? <Spinner size={18} color="#ffffff" /> : '提现'}
             </button>
           )}
         </div>

@@ -117,9 +117,9 @@ export class RealNameAuth extends PageState<Identity> {
 
   /** Takes the proof back. */
   async clear(): Promise<void> {
-    const payPassword = await this.parts.ensurePayPassword('验证后可解除实名认证');
-    if (payPassword === undefined) return;
     await this.work(async () => {
+      const payPassword = await this.parts.ensurePayPassword('验证后可解除实名认证');
+      if (payPassword === undefined) return;
       await this.parts.api.identityClear(payPassword);
       this.update({ step: 'person', realName: '' });
       this.parts.toast('已解除实名认证');
