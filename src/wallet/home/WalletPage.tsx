@@ -86,7 +86,7 @@ function BalanceCard({ wallet }: { wallet: Wallet }) {
           )}
           {hasWithdraw && (
             <button type="button" className={css.outlined} onClick={() => void wallet.withdraw()}>
-              {isChecking ? <Spinner size={18} color="#ffffff" /> : '提现'}
+              {isChecking ? <Spinner className={css.ring} size={18} color="#ffffff" /> : '提现'}
             </button>
           )}
         </div>

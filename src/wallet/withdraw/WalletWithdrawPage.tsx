@@ -96,7 +96,7 @@ function Input({ withdraw }: { withdraw: Withdraw }) {
 }
 
 function Card({ withdraw }: { withdraw: Withdraw }) {
-  const card = useStore(withdraw, (state) => state.selected);
+  const { selected: card, cards } = useStore(withdraw, (state) => state);
   return (
     <button
       type="button"
@@ -113,7 +113,7 @@ function Card({ withdraw }: { withdraw: Withdraw }) {
             </span>
           </>
         ) : (
-          <em>添加银行卡</em>
+          <em>{cards ? '添加银行卡' : '选择银行卡'}</em>
         )}
         <ChevronRightIcon size={18} color="var(--vemo-chevron)" />
       </span>

@@ -75,7 +75,8 @@ export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
   async pickCard(): Promise<void> {
     if (!this.state.cards) await this.loadCards();
     const { cards, selected } = this.state;
-    if (!cards || !this.isShown) return;
+    if (!this.isShown) return;
+    if (!cards) return this.parts.toast('银行卡加载失败，请重试');
     if (cards.length === 0) this.parts.toast('请先添加银行卡');
     const choice = cards.length > 0 ? await this.parts.pickCard(cards, selected) : 'manage';
     if (!choice || !this.isShown) return;
