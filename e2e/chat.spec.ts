@@ -17,7 +17,7 @@ async function chatting(page: Page, service: LocalService, username: string, tit
 
 const say = async (page: Page, text: string) => {
   await page.getByRole('textbox', { name: '输入消息' }).fill(text);
-  await page.getByRole('button', { name: '发送', exact: true }).click();
+  await page.getByTestId('chat').getByRole('button', { name: '发送', exact: true }).click();
 };
 
 const rowWith = (page: Page, text: string) => page.locator('[data-message]', { hasText: text }).last();

@@ -67,7 +67,7 @@ test('a long press pins, hides and deletes, and a refusal takes it back', async 
   await page.getByRole('button', { name: '取消', exact: true }).click();
   await expect(row(page, '苏晚晴')).toBeVisible();
   await choose(page, '苏晚晴', '删除该聊天');
-  await page.getByRole('button', { name: '删除', exact: true }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '删除', exact: true }).click();
   await expect(row(page, '苏晚晴')).toBeHidden();
   await page.reload();
   await expect(row(page, '产品设计部')).toBeVisible();

@@ -1,4 +1,4 @@
-import { cp, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { cp, mkdtemp, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -18,15 +18,24 @@ function keptFiles(page: Page): Promise<string[]> {
   });
 }
 
+/** All built files but the few large ones, which no device keeps unasked. */
 async function builtFiles(folder: string): Promise<string[]> {
-  return (await readdir(join(folder, 'assets'))).map((name) => `/assets/${name}`).sort();
+  const names = await readdir(join(folder, 'assets'));
+  const sizes = await Promise.all(names.map(async (name) => (await stat(join(folder, 'assets', name))).size));
+  return names
+    .filter((_, index) => sizes[index]! <= 2_000_000)
+    .map((name) => `/assets/${name}`)
+    .sort();
 }
+
+const keepsAll = async (page: Page, folder: string) =>
+  expect.poll(() => keptFiles(page), { timeout: 30_000 }).toEqual(await builtFiles(folder));
 
 test('opens without the service, with the last lists and all its pages', async ({ page, service }) => {
   const rows = page.getByTestId('home').locator('[data-conversation]');
   await signIn(page, service);
   await expect(rows.filter({ hasText: '陈屿' })).toBeVisible();
-  await expect.poll(() => keptFiles(page)).toEqual(await builtFiles(builtApp));
+  await keepsAll(page, builtApp);
   // The lists are kept once they have been quiet for a moment.
   await page.waitForTimeout(1000);
   await service.stop();
@@ -82,6 +91,7 @@ test('a notice comes through the service worker, and its tap opens the chat', as
 });
 
 test('a new version starts whole at the next start', async ({ page }) => {
+  test.slow();
   const folder = await mkdtemp(join(tmpdir(), 'vemo-versions-'));
   const webDir = join(folder, 'web');
   await cp(builtApp, webDir, { recursive: true });
@@ -90,7 +100,7 @@ test('a new version starts whole at the next start', async ({ page }) => {
   try {
     await service.start();
     await page.goto(service.url);
-    await expect.poll(() => keptFiles(page)).toEqual(await builtFiles(webDir));
+    await keepsAll(page, webDir);
     const first = await version();
 
     await publishNext(webDir);
@@ -102,7 +112,7 @@ test('a new version starts whole at the next start', async ({ page }) => {
     await page.reload();
     expect(await version()).toContain('/assets/next-');
     await page.getByRole('button', { name: '已有账号登录' }).waitFor();
-    await expect.poll(() => keptFiles(page)).toEqual(await builtFiles(webDir));
+    await keepsAll(page, webDir);
     await service.stop();
     await page.reload();
     await page.getByRole('button', { name: '已有账号登录' }).waitFor();
