@@ -53,16 +53,17 @@ export { decodeStored, LocalDatabase, moveFromPreferences } from './LocalDatabas
 export * from './mergeServerPage';
 export * from './NotificationPrefsStore';
 export { findLeftovers } from './outbox/findLeftovers';
+export { Outbox, type OutboxListener } from './outbox/Outbox';
+export { isStranger } from './outbox/obstacleFor';
 export {
-  Outbox,
-  type OutboxListener,
+  type FileRole,
   type Outcome,
   obstacleTexts,
   type Posted,
+  type PostFiles,
   type PostOptions,
-} from './outbox/Outbox';
-export { isStranger } from './outbox/obstacleFor';
-export type { FileRole, PostFiles, PostTarget } from './outbox/Post';
+  type PostTarget,
+} from './outbox/Post';
 export * from './PendingFriendApplyStore';
 export * from './PendingRecalls';
 export * from './PushClient';

@@ -1,59 +1,26 @@
-import {
-  type Clock,
-  debugLog,
-  encodeJson,
-  errorText,
-  intOf,
-  isMap,
-  type JsonMap,
-  Timer,
-  textOf,
-} from '@/base';
-import { type FileStore, type LocalFile, localFile, type Preferences } from '@/platform';
+import { type Clock, encodeJson, errorText, intOf, isMap, type JsonMap, Timer, textOf } from '@/base';
+import type { FileStore, LocalFile, Preferences } from '@/platform';
 import { ApiException, type ChatImagePrepare, ChatMessage, type ImApiService } from '@/service';
 import { groupConversationId, privateConversationId } from '../conversationIds';
 import type { ImClient, Packet } from '../ImClient';
 import { asFailed, needsFriendVerify } from '../sendFailure';
 import { sessionEpoch } from '../sessionResets';
-import { type FileRole, type Post, type PostFiles, type PostTarget, packetOf } from './Post';
+import {
+  type FileRole,
+  type Obstacle,
+  type Outcome,
+  obstacleTexts,
+  type Post,
+  type Posted,
+  type PostFiles,
+  type PostOptions,
+  type PostTarget,
+  packetOf,
+} from './Post';
+import { PostedFiles } from './PostedFiles';
 import { PostFolder } from './PostFolder';
 import { UploadProgress } from './UploadProgress';
 import type { Upload, uploadFiles } from './uploadFiles';
-
-/** Why somebody may not write to a target: silenced in a group, or no friend of the other side. */
-export type Obstacle = 'muted' | 'stranger';
-
-export const obstacleTexts: Record<Obstacle, string> = {
-  muted: '你已被禁言，无法发送消息',
-  stranger: '对方开启了朋友验证，请先发送朋友验证请求',
-};
-
-export interface PostOptions {
-  /** One of many pictures: they are made smaller than a single one. */
-  isBatch?: boolean;
-  /** Its place among those that are sent together, from 0 on. */
-  index?: number;
-  /** Sends by a request rather than over the link. When the service refuses it, the row disappears. */
-  isRequest?: boolean;
-  /**
-   * For work that goes on after a reload: posting again under the same id sends nothing twice. It begins with "c_",
-   * and is the user's only one of its kind in the target's chat.
-   */
-  clientMsgId?: string;
-}
-
-/** What became of a message: the one that the service stored, or why there is none, for the user. */
-export interface Outcome {
-  message?: ChatMessage;
-  error?: string;
-}
-
-export interface Posted {
-  /** Empty when nothing was sent. */
-  clientMsgId: string;
-  /** Never fails. It may take until the network is back, and is forgotten with the page. */
-  outcome: Promise<Outcome>;
-}
 
 /** `added` and `changed` messages are in the outbox; a `gone` one will never arrive. */
 export type OutboxListener = (event: 'added' | 'changed' | 'gone', message: ChatMessage) => void;
@@ -81,6 +48,7 @@ const retryMs = 5000;
  */
 export class Outbox {
   readonly progress = new UploadProgress();
+  private readonly files: PostedFiles;
   private folder: PostFolder | undefined;
   private readonly listeners = new Set<OutboxListener>();
   private readonly outcomes = new Map<string, (outcome: Outcome) => void>();
@@ -93,6 +61,7 @@ export class Outbox {
 
   constructor(private readonly parts: OutboxParts) {
     const { im, clock } = parts;
+    this.files = new PostedFiles(parts.files, parts.myUid);
     this.retry = new Timer(clock);
     // The first to hear, so that everybody else finds the outbox up to date.
     im.onPacket((packet) => this.onPacket(packet));
@@ -127,8 +96,7 @@ export class Outbox {
       isBatch,
       isRequest,
     };
-    for (const [role, file] of Object.entries(files))
-      if (role === 'main' || file !== files.main) this.keepFile(clientMsgId, role as FileRole, file);
+    this.files.keep(clientMsgId, files);
     this.posts.keep(post);
     this.tell('added', post.message);
     if (obstacle) return { clientMsgId, outcome: Promise.resolve({ error: obstacleTexts[obstacle] }) };
@@ -191,12 +159,12 @@ export class Outbox {
   /** What the device holds of a message that isn't confirmed yet. */
   fileOf({ clientMsgId }: ChatMessage, role: FileRole): Promise<Blob | undefined> {
     const isKnown = this.posts.find(clientMsgId)?.files[role] !== undefined;
-    return isKnown ? this.parts.files.get(this.fileKey(clientMsgId, role)) : Promise.resolve(undefined);
+    return isKnown ? this.files.get(clientMsgId, role) : Promise.resolve(undefined);
   }
 
   /** As `fileOf`, for the first frame: only what this page has held already. */
   peekFile({ clientMsgId }: ChatMessage, role: FileRole): Blob | undefined {
-    return this.parts.files.peek(this.fileKey(clientMsgId, role));
+    return this.files.peek(clientMsgId, role);
   }
 
   /** The next message for the link, which asks whenever it may send one. */
@@ -324,13 +292,7 @@ export class Outbox {
   private async upload(post: Post): Promise<void> {
     const { clientMsgId, msgType, content } = post.message;
     const epoch = sessionEpoch();
-    const files: PostFiles = {};
-    for (const [role, name] of Object.entries(post.files)) {
-      const blob = await this.parts.files.get(this.fileKey(clientMsgId, role as FileRole));
-      if (blob) files[role as FileRole] = localFile(blob, name);
-    }
-    // An original that is the same file is kept once.
-    if (post.files.origin !== undefined) files.origin ??= files.main;
+    const files = await this.files.load(post);
     if (epoch !== sessionEpoch()) return;
     const finished = await this.uploadContent({ msgType, content, files, isBatch: post.isBatch }, (share) =>
       this.progress.set(clientMsgId, share),
@@ -428,10 +390,7 @@ export class Outbox {
     this.posts.forget(clientMsgId);
     this.handed.delete(clientMsgId);
     this.progress.forget(clientMsgId);
-    const keys = (['main', 'origin', 'thumb', 'preview'] as const).map((role) =>
-      this.fileKey(clientMsgId, role),
-    );
-    void this.parts.files.remove(...keys).catch(() => {});
+    this.files.forget(clientMsgId);
   }
 
   private settle(clientMsgId: string, outcome: Outcome): void {
@@ -441,16 +400,6 @@ export class Outbox {
 
   private tell(event: Parameters<OutboxListener>[0], message: ChatMessage): void {
     for (const listener of [...this.listeners]) listener(event, message);
-  }
-
-  private keepFile(clientMsgId: string, role: FileRole, file: LocalFile): void {
-    this.parts.files
-      .put(this.fileKey(clientMsgId, role), file.blob)
-      .catch((error) => debugLog('[outbox]', 'the file ends with the page:', error));
-  }
-
-  private fileKey(clientMsgId: string, role: FileRole): string {
-    return `outbox/${this.parts.myUid()}/${clientMsgId}/${role}`;
   }
 }
 

@@ -18,6 +18,41 @@ export interface PostTarget {
 export type FileRole = 'main' | 'origin' | 'thumb' | 'preview';
 export type PostFiles = Partial<Record<FileRole, LocalFile>>;
 
+/** Why somebody may not write to a target: silenced in a group, or no friend of the other side. */
+export type Obstacle = 'muted' | 'stranger';
+
+export const obstacleTexts: Record<Obstacle, string> = {
+  muted: '你已被禁言，无法发送消息',
+  stranger: '对方开启了朋友验证，请先发送朋友验证请求',
+};
+
+export interface PostOptions {
+  /** One of many pictures: they are made smaller than a single one. */
+  isBatch?: boolean;
+  /** Its place among those that are sent together, from 0 on. */
+  index?: number;
+  /** Sends by a request rather than over the link. When the service refuses it, the row disappears. */
+  isRequest?: boolean;
+  /**
+   * For work that goes on after a reload: posting again under the same id sends nothing twice. It begins with "c_",
+   * and is the user's only one of its kind in the target's chat.
+   */
+  clientMsgId?: string;
+}
+
+/** What became of a message: the one that the service stored, or why there is none, for the user. */
+export interface Outcome {
+  message?: ChatMessage;
+  error?: string;
+}
+
+export interface Posted {
+  /** Empty when nothing was sent. */
+  clientMsgId: string;
+  /** Never fails. It may take until the network is back, and is forgotten with the page. */
+  outcome: Promise<Outcome>;
+}
+
 /** A message that the service hasn't confirmed, as the device keeps it. */
 export interface Post {
   readonly message: ChatMessage;

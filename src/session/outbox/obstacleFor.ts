@@ -1,7 +1,6 @@
 import { intOf } from '@/base';
 import type { FriendUser, GroupInfo } from '@/service';
-import type { Obstacle } from './Outbox';
-import type { PostTarget } from './Post';
+import type { Obstacle, PostTarget } from './Post';
 
 interface Viewer {
   myUid: number;
