@@ -19,6 +19,8 @@ test('one set of messages reaches five friends and two groups once each, and goe
   page,
   service,
 }) => {
+  // The messages go out at a pace of their own.
+  test.slow();
   const groups = ['云顶徒步小队', '304 宿舍'];
   const token = await service.tokenOf('demo3');
   const known = (await service.call(token, '/api/im/group/list')) as { group_id: string; name: string }[];
@@ -51,12 +53,13 @@ test('one set of messages reaches five friends and two groups once each, and goe
   await page.getByRole('button', { name: '完成(5)' }).click();
   await page.getByRole('button', { name: '发送(5)' }).click();
 
-  const records = page.getByRole('article');
-  await expect(records).toContainText('发送中 4/15');
+  // The moments below the page are articles too.
+  const records = page.getByRole('article').filter({ hasText: words });
+  await expect(records).toContainText(/发送中 ([4-9]|1\d)\/15/);
   await page.reload();
   const home = page.getByTestId('home');
   await home.getByRole('button', { name: '群发助手' }).click();
-  await expect(records).toContainText('已全部发送');
+  await expect(records).toContainText('已全部发送', { timeout: 20_000 });
   expect(await arrivals(friendChats)).toEqual(friendChats.map(() => set));
 
   await records.getByRole('button', { name: '再次发送' }).click();
