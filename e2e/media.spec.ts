@@ -1,4 +1,5 @@
-import type { Locator, Page } from '@playwright/test';
+import { copyFile, readFile, rm } from 'node:fs/promises';
+import type { FileChooser, Locator, Page } from '@playwright/test';
 import { findChromium } from '../scripts/browser.mjs';
 import { expect, type LocalService, signIn, test } from './app';
 
@@ -25,7 +26,11 @@ async function openChat(page: Page, name: string): Promise<void> {
   await page.getByTestId('messages').waitFor();
 }
 
-async function choose(page: Page, tool: string, files: string | string[]): Promise<void> {
+async function choose(
+  page: Page,
+  tool: string,
+  files: Parameters<FileChooser['setFiles']>[0],
+): Promise<void> {
   await button(page, '更多').click();
   const chooser = page.waitForEvent('filechooser');
   await button(page, tool).click();
@@ -82,26 +87,158 @@ test('pictures stand in the chat at once, outlive a closed page and arrive once'
   expect(sizes.map((ratio) => ratio.toFixed(1))).toEqual(['1.0', '0.8', '1.5']);
 });
 
-test('an edited picture goes as edited and without its original, another one with it', async ({
+/** Upright stripes, each half as wide as a square of the mosaic. */
+async function stripes(page: Page): Promise<Buffer> {
+  const base64 = await page.evaluate(() => {
+    const canvas = document.createElement('canvas');
+    [canvas.width, canvas.height] = [780, 600];
+    const context = canvas.getContext('2d')!;
+    context.fillStyle = '#fff';
+    context.fillRect(0, 0, 780, 600);
+    context.fillStyle = '#000';
+    for (let x = 0; x < 780; x += 12) context.fillRect(x, 0, 6, 600);
+    return canvas.toDataURL('image/png').split(',')[1]!;
+  });
+  return Buffer.from(base64, 'base64');
+}
+
+async function drag(page: Page, ...places: [x: number, y: number][]): Promise<void> {
+  const device = await page.context().newCDPSession(page);
+  for (const [index, [x, y]] of places.entries()) {
+    const type = index === 0 ? 'touchStart' : 'touchMove';
+    await device.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x, y }] });
+  }
+  await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
+
+/**
+ * The size of a picture that was turned once, and for some of its columns how much brighter those pixels are that were
+ * white stripes than those that were black ones, and the most that red exceeds green.
+ */
+function examine(page: Page, url: string, columns: number[]) {
+  return page.evaluate(
+    async ({ url, columns }) => {
+      const picture = await createImageBitmap(await (await fetch(url)).blob());
+      const { width, height } = picture;
+      const context = new OffscreenCanvas(width, height).getContext('2d')!;
+      context.drawImage(picture, 0, 0);
+      const found = columns.map((x) => {
+        // Whole stripes only, and without the ends of the strokes.
+        const { data } = context.getImageData(x, 156, 1, 336);
+        const greens = [...data].filter((_, at) => at % 4 === 1);
+        const sumOf = (isWhite: boolean) =>
+          greens.reduce((sum, green, at) => (at % 12 >= 6 === isWhite ? sum + green : sum), 0);
+        const reds = greens.map((green, at) => data[at * 4]! - green);
+        return { legible: (sumOf(true) - sumOf(false)) / 168, red: Math.max(...reds) };
+      });
+      return { width, height, found };
+    },
+    { url, columns },
+  );
+}
+
+test('of three pictures one is drawn on, hidden in part, turned and cut, and arrives just so', async ({
   page,
+  secondPhone,
   service,
 }) => {
+  await signIn(secondPhone, service, 'demo2');
+  await openChat(secondPhone, '林小满');
   await signIn(page, service);
   await openChat(page, '陈屿');
-  await choose(page, '相册', [sample('camp.jpg'), sample('cat.jpg')]);
+  const files = [{ name: 'letter.png', mimeType: 'image/png', buffer: await stripes(page) }];
+  for (const name of ['cat.jpg', 'city.jpg'])
+    files.push({ name, mimeType: 'image/jpeg', buffer: await readFile(sample(name)) });
+  await choose(page, '相册', files);
   await page.getByRole('switch', { name: '原图' }).click();
   await button(page, '预览图片 1').click();
   await button(page, '编辑').click();
-  await page.getByTestId('image-editor').waitFor();
+  const edited = page.getByTestId('edited-picture');
+  await expect(edited).toHaveAttribute('width', '780');
+  const { y, height } = (await page.getByTestId('editor-canvas').boundingBox())!;
+  const middle = y + height / 2;
+  await drag(page, [20, middle + 90], [200, middle + 90], [370, middle + 90]);
+  await button(page, '马赛克').click();
+  await drag(page, [10, middle - 50], [200, middle - 50], [380, middle - 50]);
   await button(page, '裁剪').click();
   await button(page, '旋转').click();
+  await expect(edited).toHaveAttribute('width', '600');
+  const selection = (await page.getByTestId('crop-selection').boundingBox())!;
+  const corner = [selection.x + selection.width - 1, selection.y + selection.height - 1] as const;
+  await drag(page, [...corner], [corner[0], corner[1] - 60]);
   await button(page, '完成').click();
   await page.getByTestId('image-editor').waitFor({ state: 'detached' });
-  await page.getByTestId('album-preview').getByRole('button', { name: '发送(2)' }).click();
-  await expect.poll(() => arrived(service, 'image')).toHaveLength(2);
-  const [edited, other] = await arrived(service, 'image');
-  expect(Number(edited!.width)).toBeLessThan(Number(edited!.height));
-  expect([edited!.origin_url, typeof other!.origin_url]).toEqual([undefined, 'string']);
+  await page.getByTestId('album-preview').getByRole('button', { name: '发送(3)' }).click();
+
+  await expect(pictures(secondPhone)).toHaveCount(3);
+  await pictures(secondPhone).first().tap();
+  const shown = secondPhone.getByTestId('image-viewer').getByAltText('图片');
+  await expect(shown).toBeInViewport();
+  const width = async () => (await shown.boundingBox())!.width;
+  const opened = await width();
+  await drag(secondPhone, [200, 400]);
+  await drag(secondPhone, [200, 400]);
+  await expect.poll(width).toBeGreaterThan(opened * 1.5);
+
+  // Asking in the second user's name signs the phone out.
+  const contents = await arrived(service, 'image');
+  // The original would show what was hidden.
+  expect(contents.map(({ origin_url }) => typeof origin_url)).toEqual(['undefined', 'string', 'string']);
+  const { found, ...size } = await examine(secondPhone, String(contents[0]!.url), [120, 250, 395, 400, 405]);
+  expect(size.width).toBe(600);
+  expect(size.height).toBeLessThan(720);
+  const [drawn, left, ...hidden] = found;
+  expect(drawn!.red).toBeGreaterThan(100);
+  expect(left!.legible).toBeGreaterThan(200);
+  for (const { legible } of hidden) expect(Math.abs(legible)).toBeLessThan(8);
+});
+
+test('a picture that was deleted after it was chosen is not sent, and the user is told', async ({
+  page,
+  service,
+}, info) => {
+  const file = info.outputPath('cat.jpg');
+  await copyFile(sample('cat.jpg'), file);
+  await signIn(page, service);
+  await openChat(page, '陈屿');
+  await choose(page, '相册', file);
+  await button(page, '选择图片 1').waitFor();
+  await rm(file);
+  await button(page, '发送(1)').first().click();
+  await expect(page.getByText('无法读取图片文件')).toBeVisible();
+  await expect(pictures(page)).toHaveCount(0);
+  expect(await arrived(service, 'image')).toEqual([]);
+});
+
+test('a chat gets a background from its details, and keeps it', async ({ page, service }) => {
+  await signIn(page, service);
+  await openChat(page, '陈屿');
+  const openBackgrounds = async () => {
+    await button(page, '聊天详情').click();
+    await button(page, '设置当前聊天背景').click();
+  };
+  const behind = page.getByTestId('chat').locator('img[class*="background"]');
+  await openBackgrounds();
+  await button(page, '选择背景图').click();
+  await button(page, '背景 3').click();
+  await button(page, '使用').click();
+  await expect(page.getByText('聊天背景已更新')).toBeVisible();
+  await expect(behind).toBeVisible();
+  const preset = await behind.getAttribute('src');
+
+  await openBackgrounds();
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, '从手机相册选择').click();
+  await (await chooser).setFiles(sample('camp.jpg'));
+  await expect(behind).not.toHaveAttribute('src', preset!);
+  await page.reload();
+  await openChat(page, '陈屿');
+  await expect(behind).toBeVisible();
+
+  await openBackgrounds();
+  await button(page, '恢复默认背景').click();
+  await expect(page.getByText('已恢复默认背景')).toBeVisible();
+  await expect(behind).toHaveCount(0);
 });
 
 test('a photo and a clip from the camera', async ({ page, secondPhone, service }) => {

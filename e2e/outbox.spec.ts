@@ -1,6 +1,7 @@
+import { readFile } from 'node:fs/promises';
 import { expect, signIn, test } from './app';
 
-test('messages written offline arrive once and in order, though the page was killed', async ({
+test('texts and a file sent offline arrive once, the texts in order, though the page was killed', async ({
   page,
   service,
 }) => {
@@ -20,13 +21,18 @@ test('messages written offline arrive once and in order, though the page was kil
     await page.getByRole('button', { name: '发送', exact: true }).click();
     await expect(page.locator('[data-message]', { hasText: text })).toContainText('发送中');
   }
+  await page.getByRole('button', { name: '更多', exact: true }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: '文件', exact: true }).click();
+  await (await chooser).setFiles('devserver/static/samples/plan.pdf');
+  await expect(page.locator('[data-message]', { hasText: 'plan.pdf' })).toBeVisible();
   await page.close({ runBeforeUnload: false });
 
   await context.setOffline(false);
   const next = await context.newPage();
   await next.goto(service.url);
   await openChat(next);
-  for (const text of texts) {
+  for (const text of [...texts, 'plan.pdf']) {
     const row = next.locator('[data-message]', { hasText: text });
     await expect(row).toContainText('已发送');
     await expect(row).toHaveCount(1);
@@ -36,7 +42,12 @@ test('messages written offline arrive once and in order, though the page was kil
     await service.tokenOf('demo2'),
     '/api/im/message/history?peer_uid=1&limit=30',
   );
-  const { list } = history as { list: { content: { text?: string } }[] };
+  const { list } = history as { list: { content: { text?: string; name?: string; url?: string } }[] };
+  const documents = list.filter(({ content }) => content.name === 'plan.pdf');
+  expect(documents).toHaveLength(1);
+  const received = await fetch(new URL(documents[0]!.content.url!, service.url));
+  const sent = await readFile('devserver/static/samples/plan.pdf');
+  expect(Buffer.from(await received.arrayBuffer())).toEqual(sent);
   expect(list.map(({ content }) => content.text ?? '').filter((text) => text.includes('隧道'))).toEqual(
     texts,
   );
