@@ -37,6 +37,9 @@ test('a link opens its page, whose own links lead on and back', async ({ page, s
   const outside = page.context().waitForEvent('page');
   await press(page, '在浏览器打开');
   expect((await outside).url()).toBe('https://www.news.example/1#a');
+  // A tab behind another one doesn't finish its animations.
+  await (await outside).close();
+  await expect(page.getByText('在浏览器打开')).toHaveCount(0);
   await shows('b.news.example/2');
   await press(page, '更多');
   loads = 0;
