@@ -88,7 +88,9 @@ test('a complaint with messages and a picture is filed, found again and answered
   await expect(page.getByText('已选1条')).toBeVisible();
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: '添加图片' }).click();
+  const uploading = page.waitForResponse(/upload\/image/);
   await (await chooser).setFiles('public/icon-192.png');
+  await uploading;
   await submit.click();
   await expect(page.getByText('投诉已提交')).toBeVisible();
   await expect(page.getByRole('heading', { name: '朋友设置' })).toBeVisible();

@@ -18,11 +18,8 @@ function createForm(target: Partial<Target> = {}) {
   const form = new ComplaintForm(
     { targetKind: 'user', targetId: '2', title: '陈屿', messages: [], ...target },
     {
-      api: {
-        submitReport,
-        messageHistory,
-        uploadImage: () => new Promise((resolve, reject) => uploads.push({ resolve, reject })),
-      },
+      api: { submitReport, messageHistory },
+      upload: () => new Promise((resolve, reject) => uploads.push({ resolve, reject })),
       toast: (text) => toasts.push(text),
       pickMessages,
       close,

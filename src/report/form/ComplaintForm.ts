@@ -1,4 +1,4 @@
-import { errorText, intOf, PageState, type Toast, textOf } from '@/base';
+import { errorText, intOf, type JsonMap, PageState, type Toast, textOf } from '@/base';
 import type { ParamsOf } from '@/nav';
 import type { LocalFile } from '@/platform';
 import { ApiException, type ChatMessage, type ImApiService } from '@/service';
@@ -12,7 +12,9 @@ export interface Target extends Pick<ParamsOf<'complaint-guide'>, 'targetKind' |
 }
 
 interface Parts {
-  api: Pick<ImApiService, 'messageHistory' | 'submitReport' | 'uploadImage'>;
+  api: Pick<ImApiService, 'messageHistory' | 'submitReport'>;
+  /** Makes the picture ready and hands it to the service. */
+  upload: (file: LocalFile) => Promise<JsonMap>;
   toast: Toast;
   /** Gives none when the user leaves. */
   pickMessages: (offered: readonly ChatMessage[], chosen: readonly string[]) => Promise<string[] | undefined>;
@@ -84,7 +86,7 @@ export class ComplaintForm extends PageState<FormState> {
     if (pictures.length + uploading >= maxPictures) return;
     this.update({ uploading: uploading + 1 });
     try {
-      const reply = await this.parts.api.uploadImage(file);
+      const reply = await this.parts.upload(file);
       const address = textOf(reply.url ?? reply.path);
       if (!address) throw new ApiException(-1, '上传失败');
       this.update({ pictures: [...this.state.pictures, address] });

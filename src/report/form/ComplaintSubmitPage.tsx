@@ -23,6 +23,7 @@ export function ComplaintSubmitPage(target: Target) {
     () =>
       new ComplaintForm(target, {
         api: imApi,
+        upload: async (file) => imApi.uploadImage(await recodePicture(imageCodec, file, { quality: 85 })),
         toast: (message, durationMs) => VemoToast.show(message, durationMs),
         pickMessages: (messages, chosenIds) =>
           nav.open('message-picker', { messages, chosenIds, ...peerOf(target) }),
@@ -35,7 +36,7 @@ export function ComplaintSubmitPage(target: Target) {
   );
   const addPicture = async () => {
     const [file] = await filePicker.pickFiles({ accept: 'image/*' });
-    if (file) await form.addPicture(await recodePicture(imageCodec, file, { quality: 85 }));
+    if (file) await form.addPicture(file);
   };
 
   return (
