@@ -88,6 +88,17 @@ it('ends a call that nobody answers or whose caller is gone', async () => {
   expect(await lineOf(caller)).toMatchObject({ content: { status: 'missed' } });
 });
 
+it('tells a device that was away that its call is over', async () => {
+  const { caller, callee } = await ring();
+  caller.close();
+  await caller.closed;
+  callee.send('call.reject', { call_id: 'c1' });
+  await callee.next('chat.message');
+  const back = await connect(1);
+  back.send('chat.pull', {});
+  expect((await back.next('call.reject')).data).toEqual({ call_id: 'c1' });
+});
+
 it('tells that a friend is in another call, and rings one who comes later', async () => {
   await ring();
   const [third, fourth] = await Promise.all([connect(3), connect(4)]);

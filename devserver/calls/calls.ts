@@ -40,6 +40,12 @@ export const calls: Family = {
       expires_at_ms INTEGER NOT NULL,
       talking_since_ms INTEGER NOT NULL DEFAULT 0,
       seen_at_ms INTEGER NOT NULL
+    );
+    CREATE TABLE IF NOT EXISTS unheard_call_ends (
+      uid INTEGER NOT NULL,
+      call_id TEXT NOT NULL,
+      type TEXT NOT NULL,
+      at_ms INTEGER NOT NULL
     );`,
   operations: {
     // Calls on one machine or in one network find their way without a relay.
@@ -57,8 +63,14 @@ export const calls: Family = {
   tick: endForgotten,
 };
 
-/** Rings a device that was away when the call came. */
+/** Tells a device that was away of the calls that have come and ended. */
 export function ringAgain({ service, uid, reply }: Pick<Call, 'service' | 'uid' | 'reply'>): void {
+  const ends = rows<{ call_id: string; type: string }>(
+    service.db,
+    'DELETE FROM unheard_call_ends WHERE uid = ? RETURNING call_id, type',
+    [uid],
+  );
+  for (const { call_id, type } of ends) reply({ type, data: { call_id } });
   const waiting = rows<RunningCall>(
     service.db,
     "SELECT * FROM running_calls WHERE callee = ? AND callee_sign_in = '' AND expires_at_ms > ?",
@@ -199,7 +211,16 @@ function hangUp({ service, uid, token, input, pushElsewhere }: Call, type: strin
   if (!call || !isDeviceOf(call, uid, token)) return;
   const { call_id } = call;
   end(service, call, unanswered);
-  service.push(otherSide(call, uid), { type, data: { call_id } });
+  const other = otherSide(call, uid);
+  // A call goes on while the link to the service is down, and so may its end come then.
+  if (service.push(other, { type, data: { call_id } }).length === 0) {
+    service.db.run('INSERT INTO unheard_call_ends (uid, call_id, type, at_ms) VALUES (?, ?, ?, ?)', [
+      other,
+      call_id,
+      type,
+      service.now(),
+    ]);
+  }
   // The user's other devices may ring too.
   if (!call.callee_sign_in)
     pushElsewhere({ type: 'call.cancel', data: { call_id, reason: 'answered_elsewhere' } });
@@ -213,6 +234,7 @@ function isDeviceOf(call: RunningCall, uid: number, token: string): boolean {
 
 function endForgotten(service: Service): void {
   const now = service.now();
+  service.db.run('DELETE FROM unheard_call_ends WHERE at_ms < ?', [now - forgottenMs]);
   for (const call of rows<RunningCall>(service.db, 'SELECT * FROM running_calls')) {
     const { call_id, caller, callee } = call;
     const isAnswered = call.callee_sign_in !== '';
