@@ -1,5 +1,5 @@
 import { nav } from '@/nav';
-import css from './ChatExportSheet.module.css';
+import { Sheet, SheetCancel, SheetChoice } from '@/ui';
 import type { ChatExportFormat } from './draft/ChatExportDraft';
 
 export const ChatExportSheet = {
@@ -8,20 +8,12 @@ export const ChatExportSheet = {
     return nav.show<ChatExportFormat>(
       'sheet',
       (close) => (
-        <div className={css.sheet}>
-          <button type="button" onClick={() => close('history')}>
-            导出聊天记录
-          </button>
-          <button type="button" onClick={() => close('pdf')}>
-            导出 PDF
-          </button>
-          <button type="button" onClick={() => close('word')}>
-            导出 Word
-          </button>
-          <button type="button" onClick={() => close()}>
-            取消
-          </button>
-        </div>
+        <Sheet>
+          <SheetChoice onClick={() => close('history')}>导出聊天记录</SheetChoice>
+          <SheetChoice onClick={() => close('pdf')}>导出 PDF</SheetChoice>
+          <SheetChoice onClick={() => close('word')}>导出 Word</SheetChoice>
+          <SheetCancel onClick={() => close()} />
+        </Sheet>
       ),
       { label: '导出格式' },
     );

@@ -6,6 +6,7 @@ import { Button, Page, VemoSettingsGroup, VemoToast } from '@/ui';
 import { ChangePasswordPageState } from './ChangePasswordPageState';
 import css from './ForgotLoginPasswordPage.module.css';
 import { FormInput, FormRow } from './FormRow';
+import { NewPasswordRows } from './NewPasswordRows';
 
 /** Changes the login password by the old one; who has forgotten that goes on to the reset. */
 export default function ChangePasswordPage() {
@@ -48,26 +49,12 @@ export default function ChangePasswordPage() {
               onDone={submit}
             />
           </FormRow>
-          <FormRow label="新密码">
-            <FormInput
-              type="password"
-              placeholder="填写新密码"
-              autoComplete="new-password"
-              value={newPassword}
-              onChange={form.setNewPassword}
-              onDone={submit}
-            />
-          </FormRow>
-          <FormRow label="确认密码">
-            <FormInput
-              type="password"
-              placeholder="再次填写确认"
-              autoComplete="new-password"
-              value={confirmPassword}
-              onChange={form.setConfirmPassword}
-              onDone={submit}
-            />
-          </FormRow>
+          <NewPasswordRows
+            form={form}
+            newPassword={newPassword}
+            confirmPassword={confirmPassword}
+            onDone={submit}
+          />
         </VemoSettingsGroup>
         <p className={css.note}>密码须为 6–20 位英文字母与数字组合（不能是纯数字或纯字母）</p>
         <Button look="text" onClick={() => void reset()}>

@@ -7,6 +7,7 @@ import css from './ForgotLoginPasswordPage.module.css';
 import { ForgotLoginPasswordPageState } from './ForgotLoginPasswordPageState';
 import { FormInput, FormRow } from './FormRow';
 import { isMobile, maskMobile } from './mobile';
+import { NewPasswordRows } from './NewPasswordRows';
 
 const boundMobile = () => sessionController.state.session?.mobile.trim() ?? '';
 
@@ -94,26 +95,12 @@ function ResetForm({ form }: { form: ForgotLoginPasswordPageState }) {
             {sendingCode ? '发送中' : cooldown < 1 ? '获取验证码' : `${cooldown}s`}
           </button>
         </FormRow>
-        <FormRow label="新密码">
-          <FormInput
-            type="password"
-            placeholder="填写新密码"
-            autoComplete="new-password"
-            value={newPassword}
-            onChange={form.setNewPassword}
-            onDone={submit}
-          />
-        </FormRow>
-        <FormRow label="确认密码">
-          <FormInput
-            type="password"
-            placeholder="再次填写确认"
-            autoComplete="new-password"
-            value={confirmPassword}
-            onChange={form.setConfirmPassword}
-            onDone={submit}
-          />
-        </FormRow>
+        <NewPasswordRows
+          form={form}
+          newPassword={newPassword}
+          confirmPassword={confirmPassword}
+          onDone={submit}
+        />
       </VemoSettingsGroup>
       <p className={css.note}>密码须为 6–20 位英文字母与数字组合（不能是纯数字或纯字母）</p>
       {devCode && <p className={css.devCode}>调试验证码：{devCode}</p>}

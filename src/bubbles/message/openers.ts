@@ -5,8 +5,6 @@ import { outbox } from '@/session';
 import { VemoToast } from '@/ui';
 import type { ChatView } from './ChatView';
 
-// What a tap on a message opens, where the page belongs to a room above this one.
-
 /** The picture among all pictures that the chat has loaded. */
 export async function openPicture(message: ChatMessage, chat: ChatView): Promise<void> {
   if (!message.mediaUrl) {

@@ -1,6 +1,6 @@
 import { nav } from '@/nav';
+import { Sheet, SheetCancel, SheetChoice } from '@/ui';
 import type { ForwardMode } from './forwardToTargets';
-import css from './sheets.module.css';
 
 export const ForwardModeSheet = {
   /** None when the user left without a choice. */
@@ -8,17 +8,11 @@ export const ForwardModeSheet = {
     return nav.show<ForwardMode>(
       'sheet',
       (close) => (
-        <div className={css.modes}>
-          <button type="button" onClick={() => close('oneByOne')}>
-            逐条转发
-          </button>
-          <button type="button" onClick={() => close('merged')}>
-            合并转发
-          </button>
-          <button type="button" onClick={() => close()}>
-            取消
-          </button>
-        </div>
+        <Sheet>
+          <SheetChoice onClick={() => close('oneByOne')}>逐条转发</SheetChoice>
+          <SheetChoice onClick={() => close('merged')}>合并转发</SheetChoice>
+          <SheetCancel onClick={() => close()} />
+        </Sheet>
       ),
       { label: '转发方式' },
     );

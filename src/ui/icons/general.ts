@@ -6,7 +6,6 @@ export const MoreIcon = icon('', dot(5, 12, 1.6) + dot(12, 12, 1.6) + dot(19, 12
 
 // Everyday actions
 export const PlusIcon = icon('M12 5v14M5 12h14');
-export const MinusCircleIcon = icon('M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM8 12h8');
 export const CheckIcon = icon('M5 12.5l4.7 4.7L19.5 7');
 export const CheckCircleIcon = icon('M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM8 12.3l2.8 2.8 5.4-5.6');
 export const EditIcon = icon('M4 20l.9-4L16 4.9a2 2 0 0 1 2.8 0l.3.3a2 2 0 0 1 0 2.8L8 19.1ZM14 7l3 3');
@@ -28,8 +27,6 @@ export const QuoteMarkIcon = icon(
   '',
   'M10.8 5.5C6.6 6.8 3.6 10.2 3.6 14.8a3.7 3.7 0 1 0 3.9-3.7c.4-1.6 1.7-3 3.9-3.9ZM20.8 5.5c-4.2 1.3-7.2 4.7-7.2 9.3a3.7 3.7 0 1 0 3.9-3.7c.4-1.6 1.7-3 3.9-3.9Z',
 );
-export const FilterIcon = icon('M4 6h16M7 12h10M10 18h4');
-export const PinIcon = icon('M9 4h6l-.7 6 3.2 3.5H6.5L9.7 10ZM12 13.5V20');
 export const HeartIcon = icon(
   'M12 20C7 16.5 3.5 13.3 3.5 9.3A4.6 4.6 0 0 1 12 6.8a4.6 4.6 0 0 1 8.5 2.5C20.5 13.3 17 16.5 12 20Z',
 );
@@ -56,11 +53,4 @@ export const EyeOffIcon = icon(
   'M9.5 6.3A10 10 0 0 1 12 6c4 0 7.3 2 9.5 6a14 14 0 0 1-2.3 3.1M6.3 7.7A13 13 0 0 0 2.5 12c2.2 4 5.5 6 9.5 6a10 10 0 0 0 4.8-1.2M10 10a3 3 0 0 0 4.1 4.1M4 4l16 16',
 );
 export const InfoIcon = icon('M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM12 11v5', dot(12, 8, 1.1));
-export const HelpIcon = icon(
-  'M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM9.5 9.7a2.5 2.5 0 1 1 3.7 2.2c-.8.45-1.2.9-1.2 1.7',
-  dot(12, 16.7, 1.1),
-);
 export const ClockIcon = icon('M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0ZM12 7v5.3l3.5 2');
-export const CalendarIcon = icon(
-  'M6 5.5h12A1.5 1.5 0 0 1 19.5 7v11.5A1.5 1.5 0 0 1 18 20H6a1.5 1.5 0 0 1-1.5-1.5V7A1.5 1.5 0 0 1 6 5.5ZM4.5 10h15M8.5 3.5v3.5M15.5 3.5v3.5',
-);

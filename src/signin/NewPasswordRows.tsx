@@ -1,0 +1,28 @@
+import { FormInput, FormRow } from './FormRow';
+
+interface NewPasswordRowsProps {
+  form: { setNewPassword: (text: string) => void; setConfirmPassword: (text: string) => void };
+  newPassword: string;
+  confirmPassword: string;
+  onDone: () => void;
+}
+
+/** A new password, typed twice. */
+export function NewPasswordRows({ form, newPassword, confirmPassword, onDone }: NewPasswordRowsProps) {
+  const input = { type: 'password', autoComplete: 'new-password', onDone };
+  return (
+    <>
+      <FormRow label="新密码">
+        <FormInput {...input} placeholder="填写新密码" value={newPassword} onChange={form.setNewPassword} />
+      </FormRow>
+      <FormRow label="确认密码">
+        <FormInput
+          {...input}
+          placeholder="再次填写确认"
+          value={confirmPassword}
+          onChange={form.setConfirmPassword}
+        />
+      </FormRow>
+    </>
+  );
+}
