@@ -6,7 +6,7 @@ import { Button, Page, VemoSettingsGroup, VemoToast } from '@/ui';
 import { ChangePasswordPageState } from './ChangePasswordPageState';
 import css from './ForgotLoginPasswordPage.module.css';
 import { FormInput, FormRow } from './FormRow';
-import { NewPasswordRows } from './NewPasswordRows';
+import { newPasswordRows } from './newPasswordRows';
 
 /** Changes the login password by the old one; who has forgotten that goes on to the reset. */
 export default function ChangePasswordPage() {
@@ -49,12 +49,7 @@ export default function ChangePasswordPage() {
               onDone={submit}
             />
           </FormRow>
-          <NewPasswordRows
-            form={form}
-            newPassword={newPassword}
-            confirmPassword={confirmPassword}
-            onDone={submit}
-          />
+          {newPasswordRows({ form, newPassword, confirmPassword, onDone: submit })}
         </VemoSettingsGroup>
         <p className={css.note}>密码须为 6–20 位英文字母与数字组合（不能是纯数字或纯字母）</p>
         <Button look="text" onClick={() => void reset()}>

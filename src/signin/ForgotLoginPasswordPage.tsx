@@ -7,7 +7,7 @@ import css from './ForgotLoginPasswordPage.module.css';
 import { ForgotLoginPasswordPageState } from './ForgotLoginPasswordPageState';
 import { FormInput, FormRow } from './FormRow';
 import { isMobile, maskMobile } from './mobile';
-import { NewPasswordRows } from './NewPasswordRows';
+import { newPasswordRows } from './newPasswordRows';
 
 const boundMobile = () => sessionController.state.session?.mobile.trim() ?? '';
 
@@ -95,12 +95,7 @@ function ResetForm({ form }: { form: ForgotLoginPasswordPageState }) {
             {sendingCode ? '发送中' : cooldown < 1 ? '获取验证码' : `${cooldown}s`}
           </button>
         </FormRow>
-        <NewPasswordRows
-          form={form}
-          newPassword={newPassword}
-          confirmPassword={confirmPassword}
-          onDone={submit}
-        />
+        {newPasswordRows({ form, newPassword, confirmPassword, onDone: submit })}
       </VemoSettingsGroup>
       <p className={css.note}>密码须为 6–20 位英文字母与数字组合（不能是纯数字或纯字母）</p>
       {devCode && <p className={css.devCode}>调试验证码：{devCode}</p>}
