@@ -53,7 +53,7 @@ test('two taps on the button that leads back close one page', async ({ page }) =
   const button = (await top(page).getByRole('button', { name: '带结果返回', exact: true }).boundingBox())!;
   for (const _tap of [1, 2]) {
     await page.touchscreen.tap(button.x + 10, button.y + 10);
-    await page.waitForTimeout(100);
+    await page.waitForTimeout(30);
   }
   await expectDepth(page, 2);
 });

@@ -55,6 +55,9 @@ test('a like and an answer reach those whom they concern, once', async () => {
   const [atAuthor, atFriend] = [await author.connect(), await friend.connect()];
   const moment_id = await publish(author, '你好');
 
+  // The friend hears of the moment itself too.
+  expect((await atFriend.next('moment.interaction')).data).toMatchObject({ count: 0, moment_id });
+
   await friend.api('moment/like', { moment_id });
   const liked = await friend.api('moment/like', { moment_id });
   expect(liked).toMatchObject({ liked: true, like_count: 1, like_users: [{ id: 2 }] });

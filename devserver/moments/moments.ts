@@ -2,9 +2,9 @@ import { intIn, limitIn, listIn, textIn, uidsIn } from '../input';
 import { row } from '../query';
 import { type Call, type Family, type JsonMap, Refusal } from '../Service';
 import { commentOperations } from './comments';
-import { noticeOperations, notify } from './notices';
+import { noticeOperations, notify, tell } from './notices';
 import { pictureIn } from './pictureIn';
-import { findMoment, type Moment, momentJson, momentsFor } from './reading';
+import { findMoment, type Moment, momentJson, momentsFor, viewersOf } from './reading';
 import { sampleMoments } from './sampleMoments';
 
 const mostPictures = 9;
@@ -116,6 +116,7 @@ function publish({ service, uid, input }: Call): JsonMap {
       service.timestamp(),
     ],
   )!;
+  for (const viewer of viewersOf(service, moment)) tell(service, viewer, moment.id);
   return momentJson(service, uid, moment);
 }
 

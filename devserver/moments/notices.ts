@@ -41,6 +41,11 @@ export const noticeOperations: Record<string, Operation> = {
 export function notify({ service, uid: actor }: Call, to: number, momentId: number, commentId = 0): void {
   if (to === actor) return;
   addNotice(service, { to, actor, momentId, commentId, at: service.timestamp() });
+  tell(service, to, momentId);
+}
+
+/** Something about a moment is new to somebody who sees it: what others did with it, or that it is there. */
+export function tell(service: Service, to: number, momentId: number): void {
   const data = { ...unread(service, to), moment_id: String(momentId) };
   service.push(to, { type: 'moment.interaction', data });
 }

@@ -25,14 +25,24 @@ export interface Comment {
 
 /**
  * Whether a viewer sees a moment `m`: their own, and those of people with whom they are friends both ways, as far as
- * neither keeps moments from the other. Takes the viewer's id three times.
+ * neither keeps moments from the other. With "?" for the viewer it takes their id three times.
  */
-const isSeen = `(m.uid = ? OR EXISTS (
+const isSeenBy = (viewer: string) => `(m.uid = ${viewer} OR EXISTS (
     SELECT 1 FROM friends mine JOIN friends theirs ON theirs.uid = mine.friend_uid AND theirs.friend_uid = mine.uid
-    WHERE mine.uid = ? AND mine.friend_uid = m.uid AND NOT mine.is_black AND NOT theirs.is_black
+    WHERE mine.uid = ${viewer} AND mine.friend_uid = m.uid AND NOT mine.is_black AND NOT theirs.is_black
       AND NOT mine.chat_only AND NOT theirs.chat_only AND NOT mine.hide_their_moments AND NOT theirs.hide_my_moments
   ) AND (m.visibility = 'friends' OR m.visibility = 'partial' AND EXISTS (
-    SELECT 1 FROM json_each(m.visible_uids) WHERE value = ?)))`;
+    SELECT 1 FROM json_each(m.visible_uids) WHERE value = ${viewer})))`;
+const isSeen = isSeenBy('?');
+
+/** Who else sees a moment. */
+export function viewersOf(service: Service, { id, uid }: Moment): number[] {
+  return rows<{ viewer: number }>(
+    service.db,
+    `SELECT f.friend_uid AS viewer FROM friends f JOIN moments m ON m.id = ? WHERE f.uid = ? AND ${isSeenBy('f.friend_uid')}`,
+    [id, uid],
+  ).map(({ viewer }) => viewer);
+}
 
 /** The newest moments that the viewer sees: all, or one author's; older than `beforeId` when given. */
 export function momentsFor(

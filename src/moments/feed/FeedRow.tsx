@@ -19,10 +19,9 @@ export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
   const [isFilled, setIsFilled] = useState(isFirst);
   const [heightPx, setHeightPx] = useState<number>();
   useNearness(row, scroller, `${aheadPx}px 0px`, (isNear) => {
-    const { offsetHeight } = row.current!;
-    // A page that is covered has no heights, and shows the same when it is back.
-    if (offsetHeight === 0) return;
-    if (!isNear && isFilled) setHeightPx(offsetHeight);
+    // A page that is out of sight shows the same when it is back.
+    if (!row.current!.checkVisibility()) return;
+    if (!isNear && isFilled) setHeightPx(row.current!.offsetHeight);
     // In the pauses of scrolling.
     startTransition(() => setIsFilled(isNear));
     if (isNear) onNear?.();
@@ -55,13 +54,29 @@ function useNearness(
   const latest = useRef(onChange);
   latest.current = onChange;
   useEffect(() => {
-    const observer = new IntersectionObserver(
-      (entries) => {
-        latest.current(entries.at(-1)!.isIntersecting);
-      },
-      { root: scroller.current, rootMargin },
-    );
-    observer.observe(element.current!);
-    return () => observer.disconnect();
+    const observer = observerOf(scroller.current!, rootMargin);
+    const observed = element.current!;
+    listeners.set(observed, (isNear) => latest.current(isNear));
+    observer.observe(observed);
+    return () => observer.unobserve(observed);
   }, [element, scroller, rootMargin]);
+}
+
+const observers = new WeakMap<Element, Map<string, IntersectionObserver>>();
+const listeners = new WeakMap<Element, (isNear: boolean) => void>();
+
+/** One for a whole list: hundreds of them would take a good part of every frame. */
+function observerOf(root: Element, rootMargin: string): IntersectionObserver {
+  const ofRoot = observers.get(root) ?? new Map<string, IntersectionObserver>();
+  observers.set(root, ofRoot);
+  const observer =
+    ofRoot.get(rootMargin) ??
+    new IntersectionObserver(
+      (entries) => {
+        for (const { target, isIntersecting } of entries) listeners.get(target)?.(isIntersecting);
+      },
+      { root, rootMargin },
+    );
+  ofRoot.set(rootMargin, observer);
+  return observer;
 }

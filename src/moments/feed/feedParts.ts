@@ -28,7 +28,12 @@ export function createFeed() {
   };
   const feed = new DiscoverFeed({ api: imApi, cache, measure, toast });
   const cover = new MomentCover({ api: imApi, cache, toast });
-  const news = new InteractionNews(imApi, (id) => void feed.refreshMoment(id));
+  const news = new InteractionNews(
+    imApi,
+    (id) =>
+      // A friend may just have published it.
+      void (feed.find(id) ? feed.refreshMoment(id) : feed.refresh()),
+  );
   const refresh = () => Promise.all([cover.refresh(), news.reload(), feed.refresh()]);
   const pull = new DiscoverPull(systemClock, refresh, () => vibration.vibrate(15));
   return { feed, cover, news, pull, actions: momentActionsFor(feed) };
