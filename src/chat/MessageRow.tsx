@@ -1,4 +1,4 @@
-import { type MouseEvent, memo } from 'react';
+import { type MouseEvent, memo, type SyntheticEvent } from 'react';
 import { useStore } from '@/base';
 import { kindOf, MessageBubble } from '@/bubbles';
 import type { ChatMessage } from '@/service';
@@ -6,6 +6,7 @@ import { outbox } from '@/session';
 import { ProgressRing, TimeFmt, useLongPress, VemoAvatar, WarningIcon } from '@/ui';
 import css from './MessageRow.module.css';
 import type { RowActions } from './rowActions';
+import type { ChatSelection } from './selection/ChatSelection';
 import { SelectionMark } from './selection/SelectionMark';
 
 export interface Sender {
@@ -36,16 +37,19 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   const isMine = fromUid === viewerUid;
   const isFailed = isMine && message.status === 'failed';
   const { selection } = actions;
-  const mark = useStore(selection, ({ purpose, ids }) => purpose && ids.includes(msgId));
-  const isSelecting = mark !== null;
-  const press = useLongPress(isSelecting ? undefined : (point) => actions.openMenu(message, point));
-  const hold = useLongPress(isGroup && !isMine && !isSelecting ? () => actions.mention(fromUid) : undefined);
+  const press = useLongPress((point) => actions.openMenu(message, point));
+  const hold = useLongPress(isGroup && !isMine ? () => actions.mention(fromUid) : undefined);
   // Pictures and videos show it themselves.
   const tellsProgress = isMine && message.status === 'sending' && kindOf(message).look !== 'media';
   const share = useStore(outbox.progress, ({ shares }) =>
     tellsProgress ? shares[message.clientMsgId] : undefined,
   );
+  // While messages are being selected, a row is one large button.
+  const holdBack = (event: SyntheticEvent) => {
+    if (selection.isOn) event.stopPropagation();
+  };
   const toggle = (event: MouseEvent) => {
+    if (!selection.isOn) return;
     event.stopPropagation();
     event.preventDefault();
     selection.toggle(message);
@@ -53,17 +57,12 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   return (
     <div className={css.entry} data-message={msgId || undefined}>
       <RowTime at={message.createdAt} previousAt={props.previousAt} />
-      {/* biome-ignore lint/a11y: the marks are for touch; each message can be acted on from its own menu as well. */}
       <div
         className={`${css.row} ${isMine ? css.mine : ''}`}
-        aria-selected={mark ?? undefined}
-        onClickCapture={isSelecting ? toggle : undefined}
+        onPointerDownCapture={holdBack}
+        onContextMenuCapture={holdBack}
+        onClickCapture={toggle}
       >
-        {isSelecting && (
-          <span className={css.select}>
-            <SelectionMark isOn={mark} />
-          </span>
-        )}
         <button
           type="button"
           className={css.avatar}
@@ -100,6 +99,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
               <span className={`${css.status} ${status === '发送中' ? css.sending : ''}`}>{status}</span>
             ))}
         </div>
+        <RowMark selection={selection} msgId={msgId} />
       </div>
       {isFailed && !isGroup && message.content.need_friend_verify === true && (
         <p className={css.verify}>
@@ -112,6 +112,17 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
     </div>
   );
 });
+
+/** By itself, so that hundreds of rows needn't be painted anew when a selection starts. */
+function RowMark({ selection, msgId }: { selection: ChatSelection; msgId: string }) {
+  const mark = useStore(selection, ({ purpose, ids }) => purpose && ids.includes(msgId));
+  if (mark === null) return null;
+  return (
+    <span className={css.select}>
+      <SelectionMark isOn={mark} />
+    </span>
+  );
+}
 
 /** Stands above a message that comes some minutes after the last one. */
 export function RowTime({ at, previousAt }: { at: string; previousAt: string | undefined }) {
