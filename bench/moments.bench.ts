@@ -20,5 +20,5 @@ test('two hundred moments with pictures', async ({ page, service }) => {
   report('the cached feed painted after the tap', opening, 200);
 
   const frames = await medianOf(5, () => longestFrameDuring(page, () => flick(page, 8, 'up')));
-  report('the longest frame while scrolling', frames, 50);
+  report('the longest frame while scrolling', Math.round(frames), 50);
 });
