@@ -2,6 +2,7 @@ import { signIn, test } from '../e2e/app';
 import {
   blockedDuring,
   flick,
+  loadWholeChat,
   longestFrameDuring,
   medianOf,
   report,
@@ -22,14 +23,7 @@ test('a chat', async ({ page, service }) => {
   };
 
   await entry.click();
-  for (let last = 0, count = 1; count > last; ) {
-    last = count;
-    await area.evaluate((element) => {
-      element.scrollTop = -element.scrollHeight;
-    });
-    await page.waitForTimeout(500);
-    count = await rows.count();
-  }
+  await loadWholeChat(page);
   console.log(`${await rows.count()} messages in the list`);
   await throttle(page);
   // What loading 400 messages left behind would otherwise be swept up in the middle of a flick.

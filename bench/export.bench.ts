@@ -3,7 +3,7 @@ import type { Browser } from '@playwright/test';
 import { signIn, test } from '../e2e/app';
 import type { Harness } from '../e2e/export/main';
 import { serveSources } from '../e2e/serveSources';
-import { blockedDuring, report } from './measure';
+import { blockedDuring, loadWholeChat, report } from './measure';
 
 const addressOf = serveSources(19_800);
 
@@ -14,14 +14,7 @@ test('a long chat becomes a PDF', async ({ page, service }) => {
   const rows = page.locator('[data-message]');
   const area = page.getByTestId('messages');
   const button = (name: string) => page.getByRole('button', { name, exact: true });
-  for (let last = 0, count = 1; count > last; ) {
-    last = count;
-    await area.evaluate((element) => {
-      element.scrollTop = -element.scrollHeight;
-    });
-    await page.waitForTimeout(500);
-    count = await rows.count();
-  }
+  await loadWholeChat(page);
   const step = async (what: string, work: () => Promise<void>) => {
     const { longestMs } = await blockedDuring(page, async () => {
       await work();

@@ -148,3 +148,16 @@ export async function flick(page: Page, times: number, direction: 'up' | 'down')
     await page.waitForTimeout(300);
   }
 }
+
+/** Scrolls the open chat up until it has nothing older to show. */
+export async function loadWholeChat(page: Page): Promise<void> {
+  const rows = page.locator('[data-message]');
+  for (let last = 0, count = 1; count > last; ) {
+    last = count;
+    await page.getByTestId('messages').evaluate((element) => {
+      element.scrollTop = -element.scrollHeight;
+    });
+    await page.waitForTimeout(500);
+    count = await rows.count();
+  }
+}
