@@ -25,6 +25,7 @@ export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: L
   const isLeaving = entry.phase === 'leaving';
   const layer = useRef<HTMLElement>(null);
   const surface = useRef<HTMLDivElement>(null);
+  const edge = useRef<HTMLDivElement>(null);
   const motion = useRef<Motion>(null);
 
   useLayoutEffect(() => {
@@ -38,6 +39,7 @@ export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: L
       (isEdgeDrag || isSheetDrag) &&
       attachDrag(surface.current!, {
         axis: isEdgeDrag ? 'x' : 'y',
+        area: isEdgeDrag ? edge.current! : surface.current!,
         canStart: (touch, target) =>
           isEdgeDrag
             ? touch.clientX - layer.current!.getBoundingClientRect().left < edgePx
@@ -89,6 +91,7 @@ export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: L
         aria-label={label}
         onClick={kind === 'popup' ? onClick : undefined}
       >
+        {kind === 'page' && <div ref={edge} className={css.edge} style={{ width: edgePx }} />}
         <LayerContext value={context}>
           <LayerContent content={content} kind={kind} close={controls.close} fallback={fallback} />
         </LayerContext>

@@ -1,6 +1,8 @@
 interface DragOptions {
   /** Along this axis, towards its end, the layer is dragged out of sight. */
   axis: 'x' | 'y';
+  /** Covers all places that a drag can start from. Scrolling from there waits for the scripts, and from nowhere else. */
+  area: HTMLElement;
   canStart(touch: Touch, target: Element): boolean;
   /** The layer is as far in place as `progress` says; 1 is fully. */
   onMove(progress: number): void;
@@ -11,7 +13,10 @@ const slopPx = 8;
 const flingPxPerMs = 0.5;
 
 /** Lets a finger drag a layer away. Scrolling, and every move in another direction, stays the page's own. */
-export function attachDrag(element: HTMLElement, { axis, canStart, onMove, onEnd }: DragOptions): () => void {
+export function attachDrag(
+  element: HTMLElement,
+  { axis, area, canStart, onMove, onEnd }: DragOptions,
+): () => void {
   let start: Touch | null = null;
   let isDragging = false;
   let last = { at: 0, moved: 0, speed: 0 };
@@ -30,6 +35,8 @@ export function attachDrag(element: HTMLElement, { axis, canStart, onMove, onEnd
     }
     const touch = event.touches[0]!;
     start = event.touches.length === 1 && canStart(touch, event.target as Element) ? touch : null;
+    if (start) element.addEventListener('touchmove', onTouchMove, { passive: false });
+    else element.removeEventListener('touchmove', onTouchMove);
   };
 
   const onTouchMove = (event: TouchEvent) => {
@@ -61,16 +68,20 @@ export function attachDrag(element: HTMLElement, { axis, canStart, onMove, onEnd
   const sizeOf = () => (axis === 'x' ? element.offsetWidth : element.offsetHeight) || 1;
 
   element.addEventListener('touchstart', onTouchStart, { passive: true });
-  element.addEventListener('touchmove', onTouchMove, { passive: false });
+  area.addEventListener('touchmove', waitForScripts, { passive: false });
   element.addEventListener('touchend', onTouchEnd);
   element.addEventListener('touchcancel', onTouchEnd);
   return () => {
     element.removeEventListener('touchstart', onTouchStart);
     element.removeEventListener('touchmove', onTouchMove);
+    area.removeEventListener('touchmove', waitForScripts);
     element.removeEventListener('touchend', onTouchEnd);
     element.removeEventListener('touchcancel', onTouchEnd);
   };
 }
+
+/** Does nothing: that it listens is what lets a drag keep the browser from scrolling. */
+function waitForScripts(): void {}
 
 /** Whether the element, or one around it up to `limit`, could still scroll back in the direction of the drag. */
 export function isScrolledDown(element: Element, limit: Element): boolean {

@@ -17,63 +17,70 @@ export function attachHold(element: HTMLElement, hold: Hold): () => void {
   let start: { x: number; y: number } | null = null;
   let timer = 0;
   let isHeld = false;
+  let isFinger = false;
   let swallowsClick = false;
+  let release: () => void = () => {};
 
   const leave = () => {
     clearTimeout(timer);
     start = null;
     isHeld = false;
+    release();
+    release = () => {};
+  };
+  const end = (isCancelled: boolean) => {
+    const wasHeld = isHeld;
+    leave();
+    if (!wasHeld) return;
+    if (isCancelled) hold.onCancel();
+    else hold.onEnd();
   };
   const listeners = new AbortController();
   const { signal } = listeners;
   element.addEventListener(
     'pointerdown',
-    ({ button, isPrimary, clientX: x, clientY: y, target }) => {
+    ({ button, isPrimary, pointerType, clientX: x, clientY: y, target }) => {
       swallowsClick = false;
       if (button !== 0 || !isPrimary) return;
       if (target instanceof Element && target.closest('[data-holds-nothing]')) return;
       start = { x, y };
+      isFinger = pointerType === 'touch';
       timer = window.setTimeout(() => {
         isHeld = true;
         swallowsClick = true;
+        if (isFinger) release = keepFromScrolling(element);
         hold.onStart(x, y);
       }, holdMs);
     },
     { signal },
   );
+  // A held finger is followed by its touches: the browser ends its pointer as soon as it would scroll.
+  const isByTouch = () => isHeld && isFinger;
   window.addEventListener(
     'pointermove',
     ({ clientX: x, clientY: y }) => {
+      if (isByTouch()) return;
       if (isHeld) hold.onMove(x, y);
       else if (start && Math.hypot(x - start.x, y - start.y) > slopPx) leave();
     },
     { signal },
   );
-  window.addEventListener(
-    'pointerup',
-    () => {
-      const wasHeld = isHeld;
-      leave();
-      if (wasHeld) hold.onEnd();
-    },
-    { signal },
-  );
-  window.addEventListener(
-    'pointercancel',
-    () => {
-      const wasHeld = isHeld;
-      leave();
-      if (wasHeld) hold.onCancel();
-    },
-    { signal },
-  );
-  // Whoever else drags with the mouse or the finger has to wait.
+  window.addEventListener('pointerup', () => isByTouch() || end(false), { signal });
+  window.addEventListener('pointercancel', () => isByTouch() || end(true), { signal });
+  const onTouchMove = (event: TouchEvent) => {
+    if (!isHeld) return;
+    event.stopImmediatePropagation();
+    hold.onMove(event.touches[0]!.clientX, event.touches[0]!.clientY);
+  };
+  element.addEventListener('touchmove', onTouchMove, { signal, passive: true });
+  element.addEventListener('touchend', () => isByTouch() && end(false), { signal });
+  element.addEventListener('touchcancel', () => isByTouch() && end(true), { signal });
+  // Whoever else drags with the mouse has to wait.
   const keepFromOthers = (event: Event) => {
     if (!isHeld) return;
     event.stopImmediatePropagation();
-    if (event.cancelable) event.preventDefault();
+    event.preventDefault();
   };
-  element.addEventListener('touchmove', keepFromOthers, { signal, passive: false });
   window.addEventListener('mousemove', keepFromOthers, { signal, capture: true });
   element.addEventListener('contextmenu', (event) => event.preventDefault(), { signal });
   element.addEventListener(
@@ -88,7 +95,21 @@ export function attachHold(element: HTMLElement, hold: Hold): () => void {
   );
   return () => {
     listeners.abort();
-    if (isHeld) hold.onCancel();
-    leave();
+    end(true);
+  };
+}
+
+/**
+ * Holds still whatever could scroll around an element. Preventing the touch moves would do it too, but the browser
+ * then waits for the scripts whenever a finger scrolls from there.
+ */
+function keepFromScrolling(element: HTMLElement): () => void {
+  const held: HTMLElement[] = [];
+  for (let at = element.parentElement; at; at = at.parentElement) {
+    if (/auto|scroll/.test(getComputedStyle(at).overflow)) held.push(at);
+  }
+  for (const scroller of held) scroller.style.overflow = 'hidden';
+  return () => {
+    for (const scroller of held) scroller.style.overflow = '';
   };
 }

@@ -67,7 +67,16 @@ export function attachPull(list: HTMLElement, target: Pullable): () => void {
   const listeners = new AbortController();
   const options = { signal: listeners.signal };
   list.addEventListener('touchstart', onTouchStart, { ...options, passive: true });
-  list.addEventListener('touchmove', onTouchMove, { ...options, passive: false });
+  // A listener that may keep the list from scrolling makes every scroll wait for the scripts.
+  let isAtTop = false;
+  const onScroll = () => {
+    if (list.scrollTop <= 0 === isAtTop) return;
+    isAtTop = !isAtTop;
+    if (isAtTop) list.addEventListener('touchmove', onTouchMove, { ...options, passive: false });
+    else list.removeEventListener('touchmove', onTouchMove);
+  };
+  list.addEventListener('scroll', onScroll, { ...options, passive: true });
+  onScroll();
   list.addEventListener('touchend', onTouchEnd, options);
   list.addEventListener('touchcancel', onTouchEnd, options);
   list.addEventListener('mousedown', onMouseDown, options);

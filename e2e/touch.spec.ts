@@ -1,0 +1,136 @@
+import type { CDPSession, Page } from '@playwright/test';
+import { test as base, expect, type LocalService, signIn } from './app';
+
+/**
+ * What a finger does on a page that no locator has touched: the first one that does brings listeners of its own, which
+ * make the browser wait for the scripts wherever it scrolls.
+ */
+const test = base.extend<{ phone: Phone }>({
+  phone: async ({ page, service }, use) => {
+    await signIn(page, service);
+    const untouched = await page.context().newPage();
+    await untouched.addInitScript(() => {
+      const waited: boolean[] = [];
+      Object.assign(window, { waited });
+      addEventListener('touchmove', (event) => waited.push(event.cancelable), {
+        capture: true,
+        passive: true,
+      });
+    });
+    await use(new Phone(untouched, service));
+  },
+});
+
+class Phone {
+  constructor(
+    readonly page: Page,
+    private readonly service: LocalService,
+  ) {}
+
+  async open(): Promise<void> {
+    await this.page.goto(this.service.url);
+    await this.sees('通讯录');
+  }
+
+  /** Polls for a text that is within sight. */
+  async sees(text: string, isThere = true): Promise<void> {
+    await expect.poll(async () => (await this.find(text)) !== null, { message: text }).toBe(isThere);
+  }
+
+  async tap(text: string): Promise<void> {
+    await this.sees(text);
+    const { x, y } = (await this.find(text))!;
+    await this.touch('touchStart', [x, y]);
+    await this.touch('touchEnd');
+    await this.page.waitForTimeout(600);
+  }
+
+  /** Holds a finger until a text appears, and slides to it. */
+  async holdAndSlide(from: [number, number], text: string): Promise<void> {
+    await this.touch('touchStart', from);
+    await this.sees(text);
+    const { x, y } = (await this.find(text))!;
+    await this.slide(from, [x, y]);
+    await this.touch('touchEnd');
+  }
+
+  /** Moves a finger over the screen. Tells whether the browser waited for the scripts. */
+  async drag(from: [number, number], to: [number, number]): Promise<boolean> {
+    await this.page.evaluate(() => (window as never as { waited: boolean[] }).waited.splice(0));
+    await this.touch('touchStart', from);
+    await this.slide(from, to);
+    const waited = await this.page.evaluate(() => (window as never as { waited: boolean[] }).waited);
+    await this.touch('touchEnd');
+    expect(waited.length).toBeGreaterThan(0);
+    return waited.some(Boolean);
+  }
+
+  async find(text: string): Promise<{ x: number; y: number } | null> {
+    return this.page.evaluate((wanted) => {
+      const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+      while (texts.nextNode()) {
+        if (!texts.currentNode.textContent!.includes(wanted)) continue;
+        const element = texts.currentNode.parentElement!;
+        const { left, top, width, height } = element.getBoundingClientRect();
+        const [x, y] = [left + width / 2, top + height / 2];
+        const isInSight = x > 0 && x < innerWidth && y > 50 && y < innerHeight;
+        if (isInSight && element.checkVisibility({ visibilityProperty: true })) return { x, y };
+      }
+      return null;
+    }, text);
+  }
+
+  feedTop(): Promise<number> {
+    return this.page.evaluate(() => document.querySelector('[data-testid=moments]')!.scrollTop);
+  }
+
+  private async slide(from: [number, number], to: [number, number]): Promise<void> {
+    for (let step = 1; step <= 10; step++) {
+      const [x, y] = [0, 1].map((axis) => from[axis]! + ((to[axis]! - from[axis]!) * step) / 10);
+      await this.touch('touchMove', [x!, y!]);
+      await this.page.waitForTimeout(16);
+    }
+    await this.page.waitForTimeout(120);
+  }
+
+  private async touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: [number, number][]) {
+    this.device ??= await this.page.context().newCDPSession(this.page);
+    await this.device.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: points.map(([x, y]) => ({ x, y })),
+    });
+  }
+  private device?: CDPSession;
+}
+
+test('a chat scrolls without waiting for the scripts, and a finger from its edge drags it away', async ({
+  phone,
+}) => {
+  await phone.open();
+  await phone.tap('陈屿');
+  await phone.sees('产品设计部', false);
+  expect(await phone.drag([200, 300], [200, 600])).toBe(false);
+  await phone.drag([5, 400], [340, 405]);
+  await phone.sees('产品设计部');
+});
+
+test('the moments can be pulled at their top alone, and stand still while a comment is held', async ({
+  phone,
+}) => {
+  await phone.open();
+  await phone.tap('发现');
+  const refresh = phone.page.waitForRequest(/moment\/feed/);
+  await phone.drag([200, 300], [200, 700]);
+  await refresh;
+
+  const comment = '窗台上那位是店长吗';
+  await phone.drag([200, 600], [200, 400]);
+  while (!(await phone.find(comment))) expect(await phone.drag([200, 600], [200, 300])).toBe(false);
+  await phone.page.waitForTimeout(500);
+  const { x, y } = (await phone.find(comment))!;
+  const top = await phone.feedTop();
+  const reaction = phone.page.waitForRequest(/comment\/react/);
+  await phone.holdAndSlide([x, y], '🔥');
+  expect((await reaction).postDataJSON()).toMatchObject({ emoji: '🔥' });
+  expect(await phone.feedTop()).toBe(top);
+});
