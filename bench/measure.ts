@@ -129,6 +129,45 @@ export async function longestFrameDuring(page: Page, work: () => Promise<void>):
   });
 }
 
+/**
+ * The longest that the picture on the screen stood still while a finger scrolled it, as the browser itself tells for
+ * each frame. It scrolls without the page's scripts, so their frames say nothing about it. Use no locator on the page
+ * after its last loading: locators bring listeners that make scrolling wait for the scripts.
+ */
+export async function longestStopDuring(page: Page, work: () => Promise<void>): Promise<number> {
+  const browser = page.context().browser()!;
+  await browser.startTracing(page, {
+    categories: ['cc', 'benchmark', 'disabled-by-default-devtools.timeline.frame'],
+  });
+  await work();
+  const trace = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] };
+  const frames = trace.traceEvents
+    .filter(({ name, ph }) => name === 'PipelineReporter' && ph === 'b')
+    .sort((a, b) => a.ts - b.ts)
+    .map(({ ts, args }) => ({ atMs: ts / 1000, ...args.frame_reporter! }));
+  if (!frames.some(({ scroll_state }) => scroll_state !== 'SCROLL_NONE')) throw new Error('nothing scrolled');
+  let longestMs = 1000 / 60;
+  let shownMs = frames[0]!.atMs;
+  let isLate = false;
+  for (const { atMs, state, scroll_state } of frames) {
+    if (state === 'STATE_DROPPED') isLate ||= scroll_state !== 'SCROLL_NONE';
+    else {
+      if (isLate) longestMs = Math.max(longestMs, atMs - shownMs);
+      isLate = false;
+      shownMs = atMs;
+    }
+  }
+  return longestMs;
+}
+
+interface TraceEvent {
+  name: string;
+  ph: string;
+  /** Microseconds. */
+  ts: number;
+  args: { frame_reporter?: { state: string; scroll_state: string } };
+}
+
 /** Flicks with a finger, again and again; the content goes up or down. */
 export async function flick(page: Page, times: number, direction: 'up' | 'down'): Promise<void> {
   const session = await page.context().newCDPSession(page);

@@ -1,5 +1,13 @@
 import { signIn, test } from '../e2e/app';
-import { flick, longestFrameDuring, medianOf, paintedAfterTap, report, throttle } from './measure';
+import {
+  flick,
+  longestFrameDuring,
+  longestStopDuring,
+  medianOf,
+  paintedAfterTap,
+  report,
+  throttle,
+} from './measure';
 
 test('two hundred moments with pictures', async ({ page, service }) => {
   await service.control('moments', { count: 200 });
@@ -19,6 +27,17 @@ test('two hundred moments with pictures', async ({ page, service }) => {
   });
   report('the cached feed painted after the tap', opening, 200);
 
-  const frames = await medianOf(5, () => longestFrameDuring(page, () => flick(page, 8, 'up')));
-  report('the longest frame while scrolling', Math.round(frames), 50);
+  await page.reload();
+  await page.waitForTimeout(5000);
+  await page.evaluate(() => {
+    const tabs = [...document.querySelectorAll('nav button')] as HTMLElement[];
+    tabs.find((button) => button.textContent!.includes('发现'))!.click();
+  });
+  await page.waitForTimeout(1000);
+  const stop = await medianOf(5, () => longestStopDuring(page, () => flick(page, 8, 'up')));
+  report('the longest frame on the screen while scrolling', stop, 50);
+  await page.evaluate(() => document.querySelector('[data-testid=moments]')!.scrollTo(0, 0));
+  await page.waitForTimeout(1000);
+  const frame = await medianOf(5, () => longestFrameDuring(page, () => flick(page, 8, 'up')));
+  report("the longest frame of the page's scripts meanwhile", frame, 50);
 });

@@ -1,29 +1,20 @@
 import { type JsonMap, textOf } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
-import { Vanishing } from '../effects/Vanishing';
-import { commentKey, type MomentActions } from '../MomentActions';
-import { commentIdOf, displayName, reactionCounts, uidOf, userIn } from '../model/readMoment';
+import { displayName, uidOf, userIn } from '../model/readMoment';
 import { openMomentUser } from '../openMomentUser';
+import { CommentFrame, type CommentProps } from './CommentFrame';
 import { CommentPicture } from './CommentPicture';
 import css from './MomentCard.module.css';
-import { VemoMomentCommentReact } from './VemoMomentCommentReact';
-
-interface CommentLineProps {
-  comment: JsonMap;
-  momentId: string;
-  canDelete: boolean;
-  actions: MomentActions;
-}
 
 /** A comment in one paragraph: who, to whom, what. A tap answers it. */
-export function CommentLine({ comment, momentId, canDelete, actions }: CommentLineProps) {
-  const id = commentIdOf(comment);
+export function CommentLine(props: CommentProps) {
+  const { comment, momentId, actions } = props;
   const text = textOf(comment.content);
   const hasPicture = textOf(comment.image).trim() !== '';
   const [author, answered] = [userIn(comment.user), userIn(comment.reply_user)];
   const answeredName = comment.reply_user ? displayName(answered, comment.reply_to_uid) : '';
-  const line = (
-    <>
+  return (
+    <CommentFrame {...props}>
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: the moment's comment button is there for keyboards. */}
       <p className={css.comment} onClick={() => void actions.comment(momentId, comment)}>
         <NameLink name={displayName(author, comment.user_id)} user={author} uid={comment.user_id} />
@@ -36,20 +27,7 @@ export function CommentLine({ comment, momentId, canDelete, actions }: CommentLi
         ：{text || !hasPicture ? <ParleyEmojiText text={text} emojiSize={16} /> : '[图片]'}
       </p>
       <CommentPicture image={comment.image} />
-    </>
-  );
-  if (!id) return <div>{line}</div>;
-  return (
-    <Vanishing among={actions.vanishings} name={commentKey(id)}>
-      <VemoMomentCommentReact
-        counts={reactionCounts(comment)}
-        myEmoji={textOf(comment.my_emoji)}
-        onReact={(emoji) => void actions.react(momentId, id, emoji)}
-        onPlainLongPress={canDelete ? () => void actions.deleteComment(momentId, id) : undefined}
-      >
-        {line}
-      </VemoMomentCommentReact>
-    </Vanishing>
+    </CommentFrame>
   );
 }
 

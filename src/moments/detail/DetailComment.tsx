@@ -1,65 +1,45 @@
-import { type JsonMap, textOf } from '@/base';
+import { textOf } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import { VemoAvatar } from '@/ui';
+import { CommentFrame, type CommentProps } from '../card/CommentFrame';
 import { CommentPicture } from '../card/CommentPicture';
-import { VemoMomentCommentReact } from '../card/VemoMomentCommentReact';
-import { Vanishing } from '../effects/Vanishing';
-import { commentKey, type MomentActions } from '../MomentActions';
 import { commentTime } from '../model/momentTimes';
-import { commentIdOf, displayName, reactionCounts, uidOf, userIn } from '../model/readMoment';
+import { displayName, uidOf, userIn } from '../model/readMoment';
 import { openMomentUser } from '../openMomentUser';
 import css from './MomentDetailPage.module.css';
 
-interface DetailCommentProps {
-  comment: JsonMap;
-  momentId: string;
-  canDelete: boolean;
-  actions: MomentActions;
-}
-
 /** A comment with its author's face and its time. A tap on its words answers it. */
-export function DetailComment({ comment, momentId, canDelete, actions }: DetailCommentProps) {
-  const id = commentIdOf(comment);
+export function DetailComment(props: CommentProps) {
+  const { comment, momentId, actions } = props;
   const author = userIn(comment.user);
   const name = displayName(author, comment.user_id);
   const text = textOf(comment.content);
   const answered = comment.reply_user ? displayName(userIn(comment.reply_user), comment.reply_to_uid) : '';
   const openAuthor = () => void openMomentUser(author, uidOf(comment.user_id ?? author.id));
-  const row = (
-    <div className={css.comment}>
-      <button type="button" className={css.avatar} aria-label={name} onClick={openAuthor}>
-        <VemoAvatar name={name} avatar={textOf(author.avatar)} size={36} />
-      </button>
-      <div className={css.words}>
-        <div className={css.line}>
-          <button type="button" className={css.name} onClick={openAuthor}>
-            {name}
-          </button>
-          <time>{commentTime(textOf(comment.created_at))}</time>
-        </div>
-        <button type="button" className={css.said} onClick={() => void actions.comment(momentId, comment)}>
-          {answered && (
-            <>
-              回复 <b>{answered}</b>：
-            </>
-          )}
-          {text ? <ParleyEmojiText text={text} emojiSize={17} /> : textOf(comment.image).trim() && '[图片]'}
-        </button>
-        <CommentPicture image={comment.image} />
-      </div>
-    </div>
-  );
-  if (!id) return row;
   return (
-    <Vanishing among={actions.vanishings} name={commentKey(id)}>
-      <VemoMomentCommentReact
-        counts={reactionCounts(comment)}
-        myEmoji={textOf(comment.my_emoji)}
-        onReact={(emoji) => void actions.react(momentId, id, emoji)}
-        onPlainLongPress={canDelete ? () => void actions.deleteComment(momentId, id) : undefined}
-      >
-        {row}
-      </VemoMomentCommentReact>
-    </Vanishing>
+    <CommentFrame {...props}>
+      <div className={css.comment}>
+        <button type="button" className={css.avatar} aria-label={name} onClick={openAuthor}>
+          <VemoAvatar name={name} avatar={textOf(author.avatar)} size={36} />
+        </button>
+        <div className={css.words}>
+          <div className={css.line}>
+            <button type="button" className={css.name} onClick={openAuthor}>
+              {name}
+            </button>
+            <time>{commentTime(textOf(comment.created_at))}</time>
+          </div>
+          <button type="button" className={css.said} onClick={() => void actions.comment(momentId, comment)}>
+            {answered && (
+              <>
+                回复 <b>{answered}</b>：
+              </>
+            )}
+            {text ? <ParleyEmojiText text={text} emojiSize={17} /> : textOf(comment.image).trim() && '[图片]'}
+          </button>
+          <CommentPicture image={comment.image} />
+        </div>
+      </div>
+    </CommentFrame>
   );
 }
