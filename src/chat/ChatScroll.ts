@@ -22,6 +22,8 @@ export class ChatScroll extends Store<Shown> {
   readonly controller: ScrollController;
   readonly selection: ChatSelection;
   private area: MessageArea | undefined;
+  /** A message that is in the list, but maybe not yet on the page. */
+  private awaitedMsgId = '';
 
   constructor(
     private readonly chat: ChatStore,
@@ -100,6 +102,7 @@ export class ChatScroll extends Store<Shown> {
   changed(): void {
     const { area } = this;
     if (area && this.controller.changed(this.chat.state, area.measure())) area.greetNewest();
+    this.showAwaited();
   }
 
   showMoreRows(): void {
@@ -110,6 +113,7 @@ export class ChatScroll extends Store<Shown> {
   }
 
   goToNewest(): void {
+    this.awaitedMsgId = '';
     this.chat.showNewest();
     this.controller.goToNewest();
   }
@@ -118,9 +122,10 @@ export class ChatScroll extends Store<Shown> {
   async show(msgId: string): Promise<void> {
     if (this.showRow(msgId)) return;
     this.controller.leave();
-    if (!(await this.chat.locate(msgId))) return;
     this.update({ rowCount: Number.POSITIVE_INFINITY });
-    requestAnimationFrame(() => this.showRow(msgId, 0));
+    if (!(await this.chat.locate(msgId))) return;
+    this.awaitedMsgId = msgId;
+    this.showAwaited();
   }
 
   async showFirstUnread(): Promise<void> {
@@ -138,6 +143,10 @@ export class ChatScroll extends Store<Shown> {
     const light = { background: 'var(--vemo-chat-flash)' };
     if (isFlashing) row.animate([light, light, { background: 'transparent' }], ms + flashMs);
     return true;
+  }
+
+  private showAwaited(): void {
+    if (this.awaitedMsgId && this.showRow(this.awaitedMsgId, 0)) this.awaitedMsgId = '';
   }
 
   /** The way up to the unread messages ends where the first of them has come into view. */
