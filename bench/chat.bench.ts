@@ -47,7 +47,7 @@ test('a chat', async ({ page, service }) => {
   console.log(`scrolled ${Math.round(way)} px up and back`);
   report('the longest hold-up while scrolling all of them', longestMs, 50);
   // Without a graphics processor the browser's own drawing makes up most of it.
-  report('the longest frame meanwhile', Math.round(frame), 50);
+  report('the longest frame meanwhile', frame, 50);
   await leave();
 
   const opening = await usualOpening(page, entry, '[data-testid=chat] [data-message]');

@@ -125,7 +125,8 @@ export async function longestFrameDuring(page: Page, work: () => Promise<void>):
   return page.evaluate(() => {
     const { frames } = window as never as { frames: { longestMs: number; isRunning: boolean } };
     frames.isRunning = false;
-    return frames.longestMs;
+    // Three frames at once may be 50.1 ms.
+    return Math.round(frames.longestMs);
   });
 }
 
