@@ -1,7 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { useStore } from '@/base';
 import { attachMouseDrag } from './attachMouseDrag';
-import { attachTabRest } from './attachTabRest';
 import type { HomeTabs } from './HomeTabs';
 import css from './TabPager.module.css';
 
@@ -25,7 +24,6 @@ export function TabPager({ tabs, children }: { tabs: HomeTabs; children: ReactNo
   }, [index]);
 
   useEffect(() => attachMouseDrag(pager.current!), []);
-  useEffect(() => attachTabRest(pager.current!), []);
   useEffect(() => () => clearTimeout(rest.current), []);
 
   const onScroll = () => {
