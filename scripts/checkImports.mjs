@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join, posix } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { rooms, top } from './importRules.mjs';
@@ -64,6 +64,9 @@ if (process.argv[1] === fileURLToPath(import.meta.url)) {
     .flatMap((file) =>
       importFaults(file.replaceAll('\\', '/'), readFileSync(join(projectDir, file), 'utf8')),
     );
+  for (const room of Object.keys(rooms))
+    if (!existsSync(join(projectDir, 'src', room)))
+      faults.push(`scripts/importRules.mjs has a line for ${room}, which is no room`);
   if (faults.length > 0) {
     console.error(`${faults.join('\n')}\n${help}`);
     process.exitCode = 1;

@@ -6,49 +6,48 @@ const inChats = [...common, 'media', 'bubbles', 'composer'];
  * circles. A new room is one line; think twice before a new word on an old one.
  */
 export const rooms = {
+  // The ground.
   base: [],
   platform: ['base'],
   service: ['base', 'platform'],
   nav: ['base', 'service'],
   session: ['base', 'platform', 'service', 'nav'],
   ui: ['base', 'platform', 'service', 'nav'],
-
   letters: common,
   codes: common,
-
+  browser: common,
   notify: common,
   signin: common,
-  browser: common,
 
+  // Chats.
   media: [...common, 'codes'],
   bubbles: [...common, 'browser', 'media'],
-  composer: [...common, 'letters', 'media', 'bubbles'],
-  chat: inChats,
-  mediachat: inChats,
+  composer: [...common, 'letters', 'bubbles'],
+  chat: [...inChats, 'letters'],
+  sendmedia: inChats,
   voice: inChats,
-  stickers: inChats,
   location: inChats,
   calls: inChats,
   forward: [...inChats, 'letters', 'chat'],
   export: [...inChats, 'chat', 'forward'],
+  masssend: [...inChats, 'sendmedia', 'forward'],
 
+  // Money.
   money: [...inChats, 'codes'],
   wallet: [...common, 'letters', 'media', 'money'],
-
   membership: [...common, 'codes', 'money'],
-  scan: [...common, 'browser', 'codes', 'membership'],
 
+  // People, and the rest.
   contacts: [...inChats, 'letters'],
-  friends: [...common, 'letters', 'media', 'contacts'],
-  groups: [...common, 'letters', 'membership', 'media', 'contacts'],
-  masssend: [...inChats, 'mediachat', 'forward'],
-
+  friends: [...common, 'letters'],
+  groups: [...common, 'letters', 'membership'],
+  scan: [...common, 'browser', 'codes', 'membership'],
   moments: inChats,
   me: [...common, 'membership', 'media'],
+  security: common,
   report: [...common, 'bubbles'],
-  security: [...common, 'media'],
   home: [...common, 'bubbles', 'wallet', 'masssend'],
-  find: [...common, 'bubbles', 'letters', 'contacts', 'home'],
+  find: [...common, 'bubbles', 'letters'],
 };
 
 /** The only room that knows everybody. It stands in no other room's list. */

@@ -11,6 +11,6 @@ import '@/forward/chat';
 import '@/location/chat';
 import '@/money/chat';
 import '@/voice/chat';
-import '@/mediachat/chat';
+import '@/sendmedia/chat';
 import '@/moments/chat';
 import './fillChatSlots';

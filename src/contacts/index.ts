@@ -1,2 +1,1 @@
 export { contactSlots } from './contactSlots';
-export * from './PersonRow';

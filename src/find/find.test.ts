@@ -1,15 +1,12 @@
-import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { JsonMap } from '@/base';
 import { FakeClock, settle } from '@/base/testing';
-import { ConversationItem, FriendUser } from '@/service';
-import { endSession } from '@/session/testing';
+import { FriendUser } from '@/service';
 import { ConversationSearch } from './chat/ConversationSearch';
 import { kindLabel, senderAvatar, senderName } from './chat/foundMessage';
 import { chatOf, friendName } from './everywhere/findings';
 import { GlobalSearch } from './everywhere/GlobalSearch';
-import { ChatHistories } from './histories/ChatHistories';
 import { splitAtHits } from './MarkedText';
-import { MessageReceipts } from './receipts/MessageReceipts';
 
 /** A service that answers when the test says so. */
 function heldService() {
@@ -187,63 +184,3 @@ it.each([
   ['a-b', '-', ['a', '-', 'b']],
   ['abc', '', ['abc']],
 ])('finds in %j the hits of %j', (text, keyword, parts) => expect(splitAtHits(text, keyword)).toEqual(parts));
-
-test('receipts count as the service says, and by those listed where it says nothing', async () => {
-  const reply: JsonMap = {
-    read: [{ user_id: '57', nickname: ' ' }, { user_id: 0 }, 'x'],
-    read_count: '3',
-    unread: 'none',
-  };
-  const api = { messageReceipts: vi.fn(async () => reply) };
-  api.messageReceipts.mockRejectedValueOnce(new Error('网络异常'));
-  const receipts = new MessageReceipts('9', api, { readCount: 1, unreadCount: 2 });
-  await receipts.load();
-  expect(receipts.state).toMatchObject({ error: '网络异常', readCount: 1, unreadCount: 2 });
-  await receipts.load();
-  const read = [{ id: 57, name: '用户57', avatar: '' }];
-  expect(receipts.state).toMatchObject({ error: '', read, readCount: 3, unread: [], unreadCount: 0 });
-});
-
-describe('clearing all chats', () => {
-  const rows = ['p_1_2', 'g_8', 'p_1_3'].map((conversationId) => new ConversationItem({ conversationId }));
-  const start = (update: (id: string) => Promise<void>) => {
-    const updateConversationPref = vi.fn(update);
-    const refreshHome = vi.fn(async () => {});
-    const histories = new ChatHistories({ conversations: { updateConversationPref }, refreshHome, toast });
-    return {
-      done: histories.clearAll(rows),
-      histories,
-      refreshHome,
-      calls: updateConversationPref.mock.calls,
-    };
-  };
-
-  it('goes through them in order and refreshes once, at the end', async () => {
-    const { done, histories, refreshHome, calls } = start(async () => {});
-    void histories.clear(rows[0]!);
-    await done;
-    const clear = { clearHistory: true };
-    expect(calls).toEqual([
-      ['p_1_2', clear, { refresh: false }],
-      ['g_8', clear, { refresh: false }],
-      ['p_1_3', clear, { refresh: true }],
-    ]);
-    expect(refreshHome).not.toHaveBeenCalled();
-    expect(toast.mock.calls).toEqual([['已全部清空', 4000]]);
-  });
-
-  it('stops at the first failure, and says it', async () => {
-    const { done, histories, refreshHome, calls } = start(async (id) => {
-      if (id === 'g_8') throw new Error('网络异常');
-    });
-    await done;
-    expect([calls.length, refreshHome.mock.calls.length, histories.state.isBusy]).toEqual([2, 1, false]);
-    expect(toast.mock.calls).toEqual([['网络异常', 4000]]);
-  });
-
-  it('touches nothing of the next user', async () => {
-    const { done, refreshHome, calls } = start(async () => endSession('switch'));
-    await done;
-    expect([calls.length, refreshHome.mock.calls.length, toast.mock.calls.length]).toEqual([1, 0, 0]);
-  });
-});

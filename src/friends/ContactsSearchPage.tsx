@@ -1,7 +1,14 @@
 import { type ReactNode, useMemo, useState } from 'react';
 import { usePageState, useStore } from '@/base';
-import { PersonRow, personLineFrom, personRowHeight } from '@/contacts';
-import { LongList, type LongListRow, SectionLabel, sectionLabelHeight } from '@/letters';
+import {
+  LongList,
+  type LongListRow,
+  PersonRow,
+  personLineFrom,
+  personRowHeight,
+  SectionLabel,
+  sectionLabelHeight,
+} from '@/letters';
 import { nav, usePage } from '@/nav';
 import { type FriendUser, imApi } from '@/service';
 import { friendList, pendingFriendApplyStore } from '@/session';

@@ -1,11 +1,11 @@
 import { debugLog } from '@/base';
 import { nav, type ParamsOf } from '@/nav';
 import type { ImApiService } from '@/service';
-import type { ChatMemberCache } from './ChatMemberCache';
-import type { ChatMessageCache } from './ChatMessageCache';
-import type { ConversationList } from './ConversationList';
+import type { ChatMemberCache } from './caches/ChatMemberCache';
+import type { ChatMessageCache } from './caches/ChatMessageCache';
 import { groupConversationId, groupIdOf, privateConversationId } from './conversationIds';
 import { FileTransferHelper } from './fileTransfer';
+import type { ConversationList } from './lists/ConversationList';
 import type { SessionController } from './SessionController';
 import { sessionEpoch } from './sessionResets';
 import { sessionSlots } from './sessionSlots';

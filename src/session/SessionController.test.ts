@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { type FakeClock, settle } from '@/base/testing';
 import { jsonReply } from '@/platform/testing';
 import { SavedAccount } from '@/service';
-import type { ConversationList } from './ConversationList';
+import type { ConversationList } from './lists/ConversationList';
 import type { SessionController } from './SessionController';
 import { sessionSlots } from './sessionSlots';
 import { type Data, TestSession, time, uidOf } from './testing';

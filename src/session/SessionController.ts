@@ -7,16 +7,16 @@ import {
   type TokenStorage,
   UserSession,
 } from '@/service';
-import type { DomainBlacklistStore } from './DomainBlacklistStore';
-import type { FeatureFlags } from './FeatureFlags';
-import type { HomeLists } from './HomeLists';
-import type { HomeSnapshot } from './HomeSnapshotCache';
-import type { ImClient, Packet } from './ImClient';
-import type { ImKeepAlive } from './ImKeepAlive';
-import type { PcSessionStore } from './PcSessionStore';
-import type { PushClient } from './PushClient';
+import type { HomeSnapshot } from './caches/HomeSnapshotCache';
+import type { ImClient, Packet } from './link/ImClient';
+import type { ImKeepAlive } from './link/ImKeepAlive';
+import type { PcSessionStore } from './link/PcSessionStore';
+import type { PushClient } from './link/PushClient';
+import type { HomeLists } from './lists/HomeLists';
 import { endSession, type SessionEnd, sessionEpoch } from './sessionResets';
 import { sessionSlots, signInSteps } from './sessionSlots';
+import type { DomainBlacklistStore } from './settings/DomainBlacklistStore';
+import type { FeatureFlags } from './settings/FeatureFlags';
 
 const sessionExpired = '登录已过期，请重新登录';
 

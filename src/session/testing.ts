@@ -12,24 +12,24 @@ import {
   MemoryPreferences,
 } from '@/platform/testing';
 import { ApiClient, AuthService, ChatImagePrepare, createImApi, TokenStorage } from '@/service';
-import { ChatHiddenStore } from './ChatHiddenStore';
-import { ChatMemberCache } from './ChatMemberCache';
-import { ChatMessageCache } from './ChatMessageCache';
-import { DomainBlacklistStore } from './DomainBlacklistStore';
-import { FeatureFlags } from './FeatureFlags';
-import { GroupInfoCache } from './GroupInfoCache';
-import { HomeLists } from './HomeLists';
-import { HomeSnapshotCache } from './HomeSnapshotCache';
-import { HotPatchStore } from './HotPatchStore';
-import { ImClient } from './ImClient';
-import { ImKeepAlive } from './ImKeepAlive';
+import { ChatMemberCache } from './caches/ChatMemberCache';
+import { ChatMessageCache } from './caches/ChatMessageCache';
+import { GroupInfoCache } from './caches/GroupInfoCache';
+import { HomeSnapshotCache } from './caches/HomeSnapshotCache';
+import { PendingRecalls } from './caches/PendingRecalls';
+import { ImClient } from './link/ImClient';
+import { ImKeepAlive } from './link/ImKeepAlive';
+import { PcSessionStore } from './link/PcSessionStore';
+import { PushClient } from './link/PushClient';
+import { HomeLists } from './lists/HomeLists';
 import { Outbox } from './outbox/Outbox';
 import { obstacleFor } from './outbox/obstacleFor';
 import { uploadFiles } from './outbox/uploadFiles';
-import { PcSessionStore } from './PcSessionStore';
-import { PendingRecalls } from './PendingRecalls';
-import { PushClient } from './PushClient';
 import { SessionController } from './SessionController';
+import { ChatHiddenStore } from './settings/ChatHiddenStore';
+import { DomainBlacklistStore } from './settings/DomainBlacklistStore';
+import { FeatureFlags } from './settings/FeatureFlags';
+import { HotPatchStore } from './settings/HotPatchStore';
 
 export { endSession } from './sessionResets';
 

@@ -16,6 +16,7 @@ export * from './brand/HomeGlass';
 export * from './brand/LoginBubbleBackground';
 export * from './brand/pictures';
 export * from './brand/tabIcons';
+export * from './EntryRow';
 export * from './icons';
 export * from './LimitedField';
 export * from './LoadState';

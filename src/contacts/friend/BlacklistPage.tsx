@@ -1,11 +1,10 @@
 import { useMemo, useState } from 'react';
 import { errorText, useStore } from '@/base';
-import { LongList } from '@/letters';
+import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/letters';
 import { nav } from '@/nav';
 import { type FriendUser, imApi } from '@/service';
 import { friendList, sessionController } from '@/session';
 import { EmptyNote, Page, showVemoConfirmDialog, VemoPullRefresh, VemoToast } from '@/ui';
-import { PersonRow, personLineFrom, personRowHeight } from '../PersonRow';
 import css from './BlacklistPage.module.css';
 
 /** The friends whom the user has blocked. */

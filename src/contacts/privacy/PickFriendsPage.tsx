@@ -1,10 +1,9 @@
 import { useState } from 'react';
-import { LongList } from '@/letters';
+import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/letters';
 import { nav } from '@/nav';
 import type { FriendUser } from '@/service';
 import { AppBarButton, EmptyNote, Page } from '@/ui';
 import { Mark } from '../Mark';
-import { PersonRow, personLineFrom, personRowHeight } from '../PersonRow';
 import css from './members.module.css';
 
 /** Lets the user choose some friends out of a plain list. Gives their ids in the order of choosing. */

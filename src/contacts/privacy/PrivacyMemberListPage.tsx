@@ -1,11 +1,18 @@
 import { useMemo, useRef, useState } from 'react';
 import { compareText, errorText, useStore } from '@/base';
-import { LetterIndex, LongList, type LongListHandle, letterOf } from '@/letters';
+import {
+  LetterIndex,
+  LongList,
+  type LongListHandle,
+  letterOf,
+  PersonRow,
+  personLineFrom,
+  personRowHeight,
+} from '@/letters';
 import { imApi } from '@/service';
 import { friendList, sessionEpoch } from '@/session';
 import { EmptyNote, LoadState, Page, VemoToast } from '@/ui';
 import { Mark } from '../Mark';
-import { PersonRow, personLineFrom, personRowHeight } from '../PersonRow';
 import css from './members.module.css';
 import { pickFriends, toggled } from './PickFriendsPage';
 

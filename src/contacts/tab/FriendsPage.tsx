@@ -7,6 +7,9 @@ import {
   LongList,
   type LongListHandle,
   type LongListRow,
+  PersonRow,
+  personLineFrom,
+  personRowHeight,
   SectionLabel,
   sectionLabelHeight,
 } from '@/letters';
@@ -14,7 +17,6 @@ import { nav } from '@/nav';
 import type { FriendUser, UserSession } from '@/service';
 import { chatOpen, FileTransferHelper, friendList, sessionController } from '@/session';
 import { FileTransferAvatar, VemoHomeGlassBackground, VemoPullRefresh } from '@/ui';
-import { PersonRow, personLineFrom, personRowHeight } from '../PersonRow';
 import css from './FriendsPage.module.css';
 import { ShortcutRow } from './ShortcutRow';
 import { selfAsContact, specialFriends } from './specialFriends';

@@ -1,8 +1,7 @@
 import { useState } from 'react';
-import { LongList } from '@/letters';
+import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/letters';
 import { nav, type ParamsOf } from '@/nav';
 import { Page } from '@/ui';
-import { PersonRow, personLineFrom, personRowHeight } from '../PersonRow';
 
 /** The friends of one tag, as they were when it was opened. */
 export default function TagMembersPage({ tag, friends }: ParamsOf<'tag-members'>) {

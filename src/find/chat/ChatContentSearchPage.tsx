@@ -5,6 +5,7 @@ import { chatMemberCache, friendList, groupIdOf, sessionController } from '@/ses
 import {
   AppBarButton,
   EmptyNote,
+  EntryRow,
   PlayIcon,
   pickDay,
   SearchBar,
@@ -13,7 +14,6 @@ import {
   VemoCachedNetImage,
   VemoToast,
 } from '@/ui';
-import { FoundRow } from '../FoundRow';
 import { MarkedText } from '../MarkedText';
 import css from './ChatContentSearchPage.module.css';
 import { ConversationSearch } from './ConversationSearch';
@@ -133,7 +133,7 @@ function MessageRow({ row, keyword, writers, onTap }: MessageRowProps) {
   const message = ChatMessage.fromJson(row);
   const preview = textOf(row.preview);
   return (
-    <FoundRow
+    <EntryRow
       avatar={<VemoAvatar name={name} avatar={senderAvatar(row, writers)} size={44} />}
       title={name}
       time={TimeFmt.full(message.createdAt).slice(0, 16)}

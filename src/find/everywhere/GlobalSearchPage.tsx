@@ -6,6 +6,7 @@ import { imApi, MediaUrl } from '@/service';
 import { chatOpen, sessionController } from '@/session';
 import {
   EmptyNote,
+  EntryRow,
   FileTransferAvatar,
   GroupAvatar,
   LoadState,
@@ -15,7 +16,6 @@ import {
   VemoAvatar,
   VemoToast,
 } from '@/ui';
-import { FoundRow } from '../FoundRow';
 import { MarkedText } from '../MarkedText';
 import { chatOf, friendName, type MessageChat } from './findings';
 import { type Findings, GlobalSearch } from './GlobalSearch';
@@ -94,7 +94,7 @@ function FriendRow({ friend }: { friend: JsonMap }) {
   const name = friendName(friend);
   const avatar = MediaUrl.resolve(textOf(friend.avatar));
   return (
-    <FoundRow
+    <EntryRow
       avatar={<VemoAvatar name={name} avatar={avatar} size={40} />}
       title={name}
       detail={`ID: ${textOf(friend.id)}`}
@@ -107,7 +107,7 @@ function GroupRow({ group }: { group: JsonMap }) {
   const name = textOf(group.name, '群聊');
   const groupAvatar = textOf(group.avatar);
   return (
-    <FoundRow
+    <EntryRow
       avatar={<GroupAvatar name={name} avatar={groupAvatar} size={40} />}
       title={name}
       detail={`${textOf(group.member_count, '0')}人`}
@@ -119,7 +119,7 @@ function GroupRow({ group }: { group: JsonMap }) {
 function MessageRow({ message, keyword }: { message: JsonMap; keyword: string }) {
   const chat = chatOf(message, sessionController.myUid);
   return (
-    <FoundRow
+    <EntryRow
       avatar={<ChatAvatar {...chat} />}
       title={<MarkedText text={textOf(message.preview)} keyword={keyword} emojiSize={18} />}
       longText="title"

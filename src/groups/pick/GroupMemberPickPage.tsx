@@ -1,7 +1,6 @@
 import { useCallback, useMemo, useState } from 'react';
 import type { JsonMap } from '@/base';
-import { PersonRow } from '@/contacts';
-import { groupByLetter, LetteredList } from '@/letters';
+import { groupByLetter, LetteredList, PersonRow } from '@/letters';
 import { usePage } from '@/nav';
 import { AppBar, AppBarButton, SearchField } from '@/ui';
 import { memberAvatar, memberName, memberUid } from '../members';

@@ -2,8 +2,8 @@ import { type Clock, encodeJson, errorText, intOf, isMap, type JsonMap, Timer, t
 import type { FileStore, LocalFile, Preferences } from '@/platform';
 import { ApiException, type ChatImagePrepare, ChatMessage, type ImApiService } from '@/service';
 import { groupConversationId, privateConversationId } from '../conversationIds';
-import type { ImClient, Packet } from '../ImClient';
-import { asFailed, needsFriendVerify } from '../sendFailure';
+import type { ImClient, Packet } from '../link/ImClient';
+import { asFailed, needsFriendVerify } from '../link/sendFailure';
 import { sessionEpoch } from '../sessionResets';
 import {
   type FileRole,

@@ -1,6 +1,6 @@
 import { compareText, debugLog, encodeJson, type JsonMap } from '@/base';
 import type { Preferences } from '@/platform';
-import { decodeStored } from '../LocalDatabase';
+import { decodeStored } from '../caches/LocalDatabase';
 import { decodePost, encodePost, type Post } from './Post';
 
 export const prefixOf = (uid: number) => `im_outbox_${uid}_`;

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { type JsonMap, systemClock, textOf, usePageState, useStore } from '@/base';
-import { PersonRow, personLineFrom, personRowHeight } from '@/contacts';
-import { LongList } from '@/letters';
+import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/letters';
 import { nav, usePage } from '@/nav';
 import { type GroupInfo, imApi } from '@/service';
 import {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import css from './FoundRow.module.css';
+import css from './EntryRow.module.css';
 
-interface FoundRowProps {
+interface EntryRowProps {
   avatar: ReactNode;
   title: ReactNode;
   /** Stands at the end of the title's line. */
@@ -17,7 +17,7 @@ interface FoundRowProps {
 }
 
 /** A person, a chat or a message in a list. */
-export function FoundRow(props: FoundRowProps) {
+export function EntryRow(props: EntryRowProps) {
   const { avatar, title, time, detail, longText, picture, onTap, children } = props;
   return (
     <li className={css.row}>

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { FakeClock } from '@/base/testing';
 import { MemoryPreferences } from '@/platform/testing';
+import { endSession } from '../sessionResets';
 import { PendingFriendApplyStore } from './PendingFriendApplyStore';
-import { endSession } from './sessionResets';
 
 const key = 'im_pending_friend_apply_uids_v1';
 const clock = new FakeClock(Date.parse('2026-05-06T12:00:00Z'));

@@ -2,9 +2,9 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { JsonMap } from '@/base';
 import { settle } from '@/base/testing';
 import { MemoryPreferences } from '@/platform/testing';
+import { sessionSlots } from '../sessionSlots';
 import { FeatureFlags } from './FeatureFlags';
 import { HotPatchStore } from './HotPatchStore';
-import { sessionSlots } from './sessionSlots';
 
 const preferences = () => new MemoryPreferences();
 

@@ -1,13 +1,13 @@
 import { intOf, isMap, type JsonMap, textOf } from '@/base';
 import { ChatMessage, type ConversationItem } from '@/service';
+import type { PendingRecalls } from '../caches/PendingRecalls';
+import { groupConversationId } from '../conversationIds';
+import type { ImClient, Packet } from '../link/ImClient';
+import { sessionEpoch } from '../sessionResets';
+import { sessionSlots } from '../sessionSlots';
 import type { ConversationList, ConversationListParts } from './ConversationList';
-import { groupConversationId } from './conversationIds';
 import { changesGroup } from './GroupQuestions';
 import { groupNoticeChange } from './groupNotice';
-import type { ImClient, Packet } from './ImClient';
-import type { PendingRecalls } from './PendingRecalls';
-import { sessionEpoch } from './sessionResets';
-import { sessionSlots } from './sessionSlots';
 
 /** System messages that are for the chat alone: they neither count as unread nor alert. */
 const silentEvents = new Set([

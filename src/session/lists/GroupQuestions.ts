@@ -1,9 +1,9 @@
 import { errorText, isMap, type JsonMap, textOf } from '@/base';
 import { nav } from '@/nav';
 import type { ImApiService } from '@/service';
-import type { Packet } from './ImClient';
-import { sessionEpoch } from './sessionResets';
-import { sessionSlots } from './sessionSlots';
+import type { Packet } from '../link/ImClient';
+import { sessionEpoch } from '../sessionResets';
+import { sessionSlots } from '../sessionSlots';
 
 const toastMs = 4000;
 

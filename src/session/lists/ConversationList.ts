@@ -1,20 +1,20 @@
 import { debugLog } from '@/base';
 import { ApiException, type ChatMessage, type ConversationItem, type ConversationPref } from '@/service';
-import type { ChatHiddenStore } from './ChatHiddenStore';
-import type { ChatMessageCache } from './ChatMessageCache';
-import { groupConversationId } from './conversationIds';
+import type { ChatMessageCache } from '../caches/ChatMessageCache';
+import { groupConversationId } from '../conversationIds';
+import { FileTransferHelper } from '../fileTransfer';
+import type { Outbox } from '../outbox/Outbox';
+import { sessionSlots } from '../sessionSlots';
+import type { ChatHiddenStore } from '../settings/ChatHiddenStore';
 import {
   placeConversation,
   replaceConversation,
   sortConversations,
   unreadBadgeTotal,
 } from './conversationOrder';
-import { FileTransferHelper } from './fileTransfer';
 import { conversationAvatars } from './homeAvatars';
 import { keepSame, mergeAnswer, reuseKnown } from './mergeAnswer';
-import type { Outbox } from './outbox/Outbox';
 import { type ListParts, ServiceList } from './ServiceList';
-import { sessionSlots } from './sessionSlots';
 import { UnreadCounts } from './UnreadCounts';
 
 export interface ConversationListState {

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { settle } from '@/base/testing';
 import { SavedAccount } from '@/service';
-import { sessionSlots } from './sessionSlots';
-import { type Data, pathOf, TestSession, time } from './testing';
+import { sessionSlots } from '../sessionSlots';
+import { type Data, pathOf, TestSession, time } from '../testing';
 
 const listPath = '/api/im/conversation/list';
 const friendsPath = '/api/im/friend/list';

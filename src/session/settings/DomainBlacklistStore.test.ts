@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { JsonMap } from '@/base';
+import { endSession } from '../sessionResets';
 import { DomainBlacklistStore } from './DomainBlacklistStore';
-import { endSession } from './sessionResets';
 
 async function storeWith(data: JsonMap): Promise<DomainBlacklistStore> {
   const store = new DomainBlacklistStore({ linkDomainBlacklist: async () => data });

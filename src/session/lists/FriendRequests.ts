@@ -1,5 +1,5 @@
 import { debugLog, type JsonMap, parseServiceTime, parseTime, textOf } from '@/base';
-import type { Packet } from './ImClient';
+import type { Packet } from '../link/ImClient';
 import { type ListParts, ServiceList } from './ServiceList';
 
 const answerableMs = 72 * 3600_000;

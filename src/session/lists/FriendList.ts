@@ -1,10 +1,10 @@
 import { debugLog, intOf, isMap, type JsonMap, textOf } from '@/base';
 import { FriendUser } from '@/service';
+import type { Packet } from '../link/ImClient';
+import { sessionSlots } from '../sessionSlots';
 import { friendAvatars } from './homeAvatars';
-import type { Packet } from './ImClient';
 import { mergeAnswer, reuseKnown } from './mergeAnswer';
 import { type ListParts, ServiceList } from './ServiceList';
-import { sessionSlots } from './sessionSlots';
 
 interface FriendListState {
   friends: readonly FriendUser[];

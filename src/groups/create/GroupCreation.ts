@@ -1,8 +1,8 @@
 import { errorText, PageState } from '@/base';
+import type { VipStore } from '@/membership';
 import type { nav } from '@/nav';
 import type { ImApiService } from '@/service';
 import { type chatOpen, type FriendList, type SessionController, sessionEpoch } from '@/session';
-import type { VipStore } from './VipStore';
 
 interface Parts {
   nav: Pick<typeof nav, 'open'>;

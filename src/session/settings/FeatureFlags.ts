@@ -1,9 +1,9 @@
 import { decodeJson, intOf, isMap, type JsonMap, requiredMap, Store, textOf } from '@/base';
 import type { Preferences } from '@/platform';
 import type { ImApiService } from '@/service';
+import { sessionEpoch } from '../sessionResets';
+import { sessionSlots } from '../sessionSlots';
 import type { HotPatchStore } from './HotPatchStore';
-import { sessionEpoch } from './sessionResets';
-import { sessionSlots } from './sessionSlots';
 
 const seenKey = 'im_feature_red_dot_seen_v1';
 

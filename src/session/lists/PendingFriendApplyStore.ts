@@ -1,8 +1,8 @@
 import { type Clock, decodeJson, errorText, intOf, type JsonMap, textOf } from '@/base';
 import type { Preferences } from '@/platform';
 import type { ImApiService } from '@/service';
+import { sessionEpoch } from '../sessionResets';
 import { isAnswerable } from './FriendRequests';
-import { sessionEpoch } from './sessionResets';
 
 const storageKey = 'im_pending_friend_apply_uids_v1';
 const isWaitingText = /已发送过申请|请等待对方/;

@@ -1,17 +1,17 @@
 import { debugLog, Timer } from '@/base';
 import type { Preferences } from '@/platform';
+import type { HomeSnapshot, HomeSnapshotCache } from '../caches/HomeSnapshotCache';
+import { FileTransferHelper } from '../fileTransfer';
+import { sessionEpoch } from '../sessionResets';
+import { sessionSlots } from '../sessionSlots';
 import { ConversationList } from './ConversationList';
 import { ConversationPackets, type ConversationPacketsParts } from './ConversationPackets';
 import { sortConversations } from './conversationOrder';
 import { FriendList } from './FriendList';
 import { FriendRequests } from './FriendRequests';
-import { FileTransferHelper } from './fileTransfer';
 import { GroupList } from './GroupList';
 import { GroupQuestions } from './GroupQuestions';
-import type { HomeSnapshot, HomeSnapshotCache } from './HomeSnapshotCache';
 import { conversationAvatars, friendAvatars, groupAvatars } from './homeAvatars';
-import { sessionEpoch } from './sessionResets';
-import { sessionSlots } from './sessionSlots';
 
 const persistDelayMs = 450;
 

@@ -1,7 +1,6 @@
 import { useRef, useState } from 'react';
 import { usePageState, useStore } from '@/base';
-import { PersonRow, personLineFrom, personRowHeight } from '@/contacts';
-import { LongList } from '@/letters';
+import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/letters';
 import { nav, type ParamsOf } from '@/nav';
 import { FriendUser, imApi } from '@/service';
 import { friendList, sessionController } from '@/session';

@@ -1,6 +1,6 @@
 import { type Clock, debugLog, FrameStore, Timer } from '@/base';
 import type { ImApiService } from '@/service';
-import { sessionEpoch } from './sessionResets';
+import { sessionEpoch } from '../sessionResets';
 
 const quietMs = 2000;
 

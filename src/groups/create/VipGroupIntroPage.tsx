@@ -1,4 +1,5 @@
 import { usePageState, useStore } from '@/base';
+import { vipStore } from '@/membership';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { imApi } from '@/service';
 import { chatOpen, friendList, sessionController } from '@/session';
@@ -13,7 +14,6 @@ import {
   ShieldIcon,
   VemoToast,
 } from '@/ui';
-import { vipStore } from '.';
 import { GroupCreation } from './GroupCreation';
 import css from './VipGroupIntroPage.module.css';
 

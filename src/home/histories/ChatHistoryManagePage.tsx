@@ -1,13 +1,13 @@
 import type { MouseEvent } from 'react';
 import { usePageState, useStore } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
-import { openConversation } from '@/home';
 import { nav } from '@/nav';
 import type { ConversationItem } from '@/service';
 import { conversationList, FileTransferHelper, sessionController } from '@/session';
 import {
   AppBarButton,
   EmptyNote,
+  EntryRow,
   FileTransferAvatar,
   MoreIcon,
   Page,
@@ -16,7 +16,7 @@ import {
   VemoAvatar,
   VemoToast,
 } from '@/ui';
-import { FoundRow } from '../FoundRow';
+import { openConversation } from '../openConversation';
 import { ChatHistories } from './ChatHistories';
 import css from './ChatHistoryManagePage.module.css';
 
@@ -60,7 +60,7 @@ export default function ChatHistoryManagePage() {
       {rows.length === 0 && <EmptyNote>暂无会话</EmptyNote>}
       <ul>
         {rows.map((row) => (
-          <FoundRow
+          <EntryRow
             key={row.conversationId}
             avatar={<ChatAvatar row={row} />}
             title={row.displayTitle}
@@ -78,7 +78,7 @@ export default function ChatHistoryManagePage() {
             >
               <MoreIcon size={20} />
             </button>
-          </FoundRow>
+          </EntryRow>
         ))}
       </ul>
     </Page>

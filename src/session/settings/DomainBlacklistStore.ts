@@ -1,6 +1,6 @@
 import { isMap, listOf, requiredMap, Store, textOf } from '@/base';
 import type { ImApiService } from '@/service';
-import { sessionEpoch } from './sessionResets';
+import { sessionEpoch } from '../sessionResets';
 
 interface BlockTexts {
   title: string;

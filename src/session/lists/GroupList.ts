@@ -1,11 +1,11 @@
 import { debugLog } from '@/base';
 import type { GroupInfo } from '@/service';
+import type { Packet } from '../link/ImClient';
+import { sessionSlots } from '../sessionSlots';
 import { changesGroup } from './GroupQuestions';
 import { groupAvatars } from './homeAvatars';
-import type { Packet } from './ImClient';
 import { mergeAnswer, reuseKnown } from './mergeAnswer';
 import { type ListParts, ServiceList } from './ServiceList';
-import { sessionSlots } from './sessionSlots';
 
 interface GroupListState {
   groups: readonly GroupInfo[];
