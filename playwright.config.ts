@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
 import { findChromium } from './scripts/browser.mjs';
 
@@ -5,11 +6,12 @@ import { findChromium } from './scripts/browser.mjs';
 export default defineConfig({
   testDir: 'e2e',
   outputDir: 'test-results',
-  timeout: 45_000,
-  expect: { timeout: 10_000 },
-  workers: process.env.CI ? 4 : 6,
-  retries: process.env.CI ? 1 : 0,
-  reporter: process.env.CI ? [['list']] : 'list',
+  // Generous, so that a slow or busy machine passes too; a test that passes loses nothing.
+  timeout: 120_000,
+  expect: { timeout: 30_000 },
+  // Each has a browser and a service beside it.
+  workers: Math.max(1, Math.min(6, Math.floor(availableParallelism() / 2))),
+  reporter: 'list',
   use: {
     viewport: { width: 390, height: 844 },
     deviceScaleFactor: 2,

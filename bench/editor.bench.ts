@@ -3,7 +3,7 @@ import type { Harness } from '../e2e/editor/main';
 import { serveSources } from '../e2e/serveSources';
 import { blockedDuring, longestFrameDuring, medianOf, report, throttle } from './measure';
 
-const addressOf = serveSources(19_800);
+const addressOf = serveSources();
 
 /** Scribbles over the middle of the picture without a pause. */
 async function scribble(page: Page): Promise<void> {

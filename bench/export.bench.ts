@@ -5,7 +5,7 @@ import type { Harness } from '../e2e/export/main';
 import { serveSources } from '../e2e/serveSources';
 import { blockedDuring, loadWholeChat, report } from './measure';
 
-const addressOf = serveSources(19_800);
+const addressOf = serveSources();
 
 test('a long chat becomes a PDF', async ({ page, service }) => {
   await service.control('fill', { conversation_id: 'p_1_2', count: 450 });

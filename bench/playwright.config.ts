@@ -10,6 +10,5 @@ export default defineConfig({
   testMatch: '*.bench.ts',
   timeout: 180_000,
   workers: 1,
-  retries: 0,
   reporter: 'line',
 });

@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { type Browser, type BrowserContextOptions, test as base, type Page } from '@playwright/test';
 
 /** Any that nobody listens on, so that several runs can go on at once. */
-async function freePort(): Promise<number> {
+export async function freePort(): Promise<number> {
   const server = createServer().listen(0, '127.0.0.1');
   await once(server, 'listening');
   const { port } = server.address() as AddressInfo;

@@ -10,7 +10,7 @@ declare global {
   }
 }
 
-const addressOf = serveSources(19_300);
+const addressOf = serveSources();
 let device: CDPSession;
 
 test.beforeEach(async ({ page }) => {

@@ -8,7 +8,7 @@ declare global {
   }
 }
 
-const addressOf = serveSources(19_700);
+const addressOf = serveSources();
 let device: CDPSession;
 
 test.beforeEach(async ({ page }) => {

@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import { serveSources } from './serveSources';
 
-const addressOf = serveSources(19_100);
+const addressOf = serveSources();
 
 test.beforeEach(async ({ page }) => {
   await page.goto(addressOf('e2e/nav/index.html'));

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
-import { expect, LocalService, signIn, test } from './app';
+import { expect, freePort, LocalService, signIn, test } from './app';
 
 const builtApp = process.env.WEB_DIR ?? fileURLToPath(new URL('../dist', import.meta.url));
 
@@ -95,7 +95,7 @@ test('a new version starts whole at the next start', async ({ page }) => {
   const folder = await mkdtemp(join(tmpdir(), 'vemo-versions-'));
   const webDir = join(folder, 'web');
   await cp(builtApp, webDir, { recursive: true });
-  const service = new LocalService(18_400 + test.info().parallelIndex, join(folder, 'data'), webDir);
+  const service = new LocalService(await freePort(), join(folder, 'data'), webDir);
   const version = () => page.locator('script[type=module][src]').getAttribute('src');
   try {
     await service.start();

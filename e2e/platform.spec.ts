@@ -36,7 +36,7 @@ test.beforeAll(async () => {
     ...shared,
     plugins: [answers],
     build: { outDir },
-    preview: { host: '127.0.0.1', port: 18_300 + test.info().parallelIndex },
+    preview: { host: '127.0.0.1', port: 0 },
   });
   url = server.resolvedUrls!.local[0]!;
   new WebSocketServer({ server: server.httpServer as never, path: '/socket' }).on(

@@ -9,7 +9,7 @@ import { initialsPlugin } from '../src/letters/initialsPlugin';
  * Builds the page of a test file (`e2e/nav/index.html` for `nav.spec.ts` or `nav.bench.ts`) and serves it. Gives the address of a path,
  * once the tests run. Built pages load several times faster than hundreds of single sources.
  */
-export function serveSources(firstPort: number): (path: string) => string {
+export function serveSources(): (path: string) => string {
   let server: PreviewServer;
 
   test.beforeAll(async ({ browserName: _ }, info) => {
@@ -32,7 +32,7 @@ export function serveSources(firstPort: number): (path: string) => string {
     server = await preview({
       ...shared,
       build: { outDir },
-      preview: { host: '127.0.0.1', port: firstPort + info.parallelIndex },
+      preview: { host: '127.0.0.1', port: 0 },
     });
   });
 
