@@ -73,15 +73,15 @@ export * from './settings/FeatureFlags';
 export * from './settings/HotPatchStore';
 export * from './settings/NotificationPrefsStore';
 
+const viewerUid = () => sessionController.myUid;
 export const chatLocalPrefs = new ChatLocalPrefs(preferences);
 export const notificationPrefsStore = new NotificationPrefsStore(preferences);
-export const chatHiddenStore = new ChatHiddenStore(preferences);
+export const chatHiddenStore = new ChatHiddenStore(preferences, viewerUid);
 export const hotPatchStore = new HotPatchStore(preferences);
 export const featureFlags = new FeatureFlags(preferences, imApi, hotPatchStore);
 export const domainBlacklistStore = new DomainBlacklistStore(imApi);
 export const pushClient = new PushClient(preferences, imApi);
 export const imKeepAlive = new ImKeepAlive(hostBridge);
-const viewerUid = () => sessionController.myUid;
 export const imClient = new ImClient({
   clock: systemClock,
   openSocket,

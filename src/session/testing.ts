@@ -105,7 +105,7 @@ export class TestSession {
   );
   readonly members = new ChatMemberCache(this.databases, this.preferences);
   readonly groups = new GroupInfoCache(this.databases, this.preferences);
-  readonly hidden = new ChatHiddenStore(this.preferences);
+  readonly hidden = new ChatHiddenStore(this.preferences, () => this.controller.myUid);
   readonly home = new HomeLists({
     clock: this.clock,
     preferences: this.preferences,

@@ -1,56 +1,73 @@
 import { decodeJson, textOf } from '@/base';
 import type { Preferences } from '@/platform';
 
-const keyOf = (conversationId: string) => `chat_hidden_msg_${conversationId}`;
+const prefix = 'chat_hidden_msg_';
 
-/** The messages that the user deleted on this device only, by conversation. Storage that fails leaves memory. */
+/** The messages that each account has deleted for itself, by conversation. Storage that fails leaves memory. */
 export class ChatHiddenStore {
+  /** By the key under which they are stored. */
   private readonly hidden = new Map<string, ReadonlySet<string>>();
 
-  constructor(private readonly preferences: Preferences) {}
+  constructor(
+    private readonly preferences: Preferences,
+    private readonly myUid: () => number,
+  ) {}
 
   async load(conversationId: string): Promise<Set<string>> {
+    const key = this.keyOf(conversationId);
     await this.preferences.load();
-    return this.read(conversationId);
+    return conversationId ? this.read(key, conversationId) : new Set();
   }
 
   async save(conversationId: string, messageIds: ReadonlySet<string>): Promise<void> {
-    if (!conversationId) return;
-    this.hidden.set(conversationId, new Set(messageIds));
-    const key = keyOf(conversationId);
-    const stored = messageIds.size ? JSON.stringify([...messageIds]) : null;
-    await this.preferences.write({ [key]: stored }).catch(() => {});
+    if (conversationId) await this.write(this.keyOf(conversationId), conversationId, messageIds);
   }
 
   async addAll(conversationId: string, messageIds: readonly string[]): Promise<void> {
     if (!conversationId || !messageIds.length) return;
+    const key = this.keyOf(conversationId);
     await this.preferences.load();
     // Read and written in one go, so that two deletions at once both count.
-    const all = this.read(conversationId);
+    const all = this.read(key, conversationId);
     for (const id of messageIds) if (id) all.add(id);
-    await this.save(conversationId, all);
+    await this.write(key, conversationId, all);
   }
 
   /** Answers from memory, for conversations that were loaded. */
   contains(conversationId: string, messageId: string): boolean {
-    return this.hidden.get(conversationId)?.has(messageId) ?? false;
+    return this.hidden.get(this.keyOf(conversationId))?.has(messageId) ?? false;
   }
 
-  async clear(conversationId: string): Promise<void> {
-    if (!conversationId) return;
-    this.hidden.delete(conversationId);
-    await this.preferences.remove(keyOf(conversationId)).catch(() => {});
+  clear(conversationId: string): Promise<void> {
+    return this.save(conversationId, new Set());
   }
 
-  private read(conversationId: string): Set<string> {
-    if (!conversationId) return new Set();
+  private keyOf(conversationId: string): string {
+    return `${prefix}${this.myUid()}_${conversationId}`;
+  }
+
+  /**
+   * What is stored without an account, from when all of the phone shared it, goes to the first that asks. The others
+   * get theirs from the service, which knows it too.
+   */
+  private read(key: string, conversationId: string): Set<string> {
     try {
-      const stored = decodeJson(this.preferences.getString(keyOf(conversationId)) || '[]');
-      const ids = (Array.isArray(stored) ? stored : []).map((id) => textOf(id)).filter((id) => id !== '');
-      this.hidden.set(conversationId, new Set(ids));
+      const ids = [key, prefix + conversationId].flatMap((stored) => {
+        const list = decodeJson(this.preferences.getString(stored) || '[]');
+        return Array.isArray(list) ? list.map((id) => textOf(id)) : [];
+      });
+      const all = new Set(ids.filter((id) => id !== ''));
+      if (this.preferences.getString(prefix + conversationId)) void this.write(key, conversationId, all);
+      this.hidden.set(key, all);
     } catch {
       // Unreadable: what memory holds stays.
     }
-    return new Set(this.hidden.get(conversationId));
+    return new Set(this.hidden.get(key));
+  }
+
+  private async write(key: string, conversationId: string, ids: ReadonlySet<string>): Promise<void> {
+    this.hidden.set(key, new Set(ids));
+    const stored = ids.size ? JSON.stringify([...ids]) : null;
+    await this.preferences.write({ [key]: stored, [prefix + conversationId]: null }).catch(() => {});
   }
 }

@@ -59,14 +59,29 @@ describe('NotificationPrefsStore', () => {
 
 describe('ChatHiddenStore', () => {
   it('adds to what is stored, also twice at once', async () => {
-    const preferences = new MemoryPreferences({ chat_hidden_msg_c: '[1, "a", ""]' });
-    const hidden = new ChatHiddenStore(preferences);
+    const preferences = new MemoryPreferences({ chat_hidden_msg_1_c: '[1, "a", ""]' });
+    const hidden = new ChatHiddenStore(preferences, () => 1);
     expect(hidden.contains('c', '1')).toBe(false);
     await Promise.all([hidden.addAll('c', ['', 'm1']), hidden.addAll('c', ['m2'])]);
     expect(hidden.contains('c', 'm1')).toBe(true);
-    expect(await new ChatHiddenStore(preferences).load('c')).toEqual(new Set(['1', 'a', 'm1', 'm2']));
+    expect(await new ChatHiddenStore(preferences, () => 1).load('c')).toEqual(
+      new Set(['1', 'a', 'm1', 'm2']),
+    );
     await hidden.save('c', new Set());
     expect(preferences.keys()).toEqual([]);
+  });
+
+  it('is each account’s own, and what all shared goes to the first that asks', async () => {
+    const preferences = new MemoryPreferences({ chat_hidden_msg_c: '["old"]' });
+    let uid = 1;
+    const hidden = new ChatHiddenStore(preferences, () => uid);
+    await hidden.addAll('c', ['mine']);
+    uid = 2;
+    expect([await hidden.load('c'), hidden.contains('c', 'mine')]).toEqual([new Set(), false]);
+    await hidden.clear('c');
+    uid = 1;
+    expect(await new ChatHiddenStore(preferences, () => 1).load('c')).toEqual(new Set(['old', 'mine']));
+    expect(hidden.contains('c', 'old')).toBe(true);
   });
 });
 
