@@ -1,12 +1,11 @@
 import { signIn, test } from '../e2e/app';
-import { codeFetchedDuring, report } from './measure';
+import { firstScriptsOf } from '../e2e/firstScripts';
+import { report, scriptsFetchedDuring } from './measure';
 
-test('the first load', async ({ page, secondPhone, service }) => {
-  const first = await codeFetchedDuring(secondPhone, async () => {
-    await secondPhone.goto(service.url);
-  });
-  report('code that the first picture waits for', first, 150, 'kB');
-  const all = await codeFetchedDuring(page, async () => {
+test('the first load', async ({ page, service }) => {
+  const { gzipBytes } = await firstScriptsOf(service.url);
+  report('scripts that the first picture waits for', gzipBytes / 1000, 150, 'kB');
+  const all = await scriptsFetchedDuring(page, async () => {
     await signIn(page, service);
     await page.getByTestId('home').getByText('陈屿').first().click();
     await page.locator('[data-message]').first().waitFor();

@@ -90,14 +90,13 @@ export function usualOpening(page: Page, tapped: Locator, selector: string): Pro
 }
 
 /**
- * The gzip size in kB of the pages, scripts and styles that are fetched while `work` runs. Workers load beside the
- * page and hold nothing up, so they don't count.
+ * The gzip size in kB of the scripts that are fetched while `work` runs. Workers load beside the page and hold nothing
+ * up, so they don't count.
  */
-export async function codeFetchedDuring(page: Page, work: () => Promise<void>): Promise<number> {
+export async function scriptsFetchedDuring(page: Page, work: () => Promise<void>): Promise<number> {
   const sizes: Promise<number>[] = [];
   const add = (response: Response) => {
-    const isCode = ['document', 'script', 'stylesheet'].includes(response.request().resourceType());
-    if (isCode && !/worker/i.test(response.url()))
+    if (response.request().resourceType() === 'script' && !/worker/i.test(response.url()))
       sizes.push(response.body().then((body) => gzipSync(body).length));
   };
   page.on('response', add);

@@ -1,5 +1,3 @@
-import { isInteger, isSafeNumber, parse, stringify } from 'lossless-json';
-
 /** A decoded JSON value. An integer beyond 2^53 is a bigint, so that its digits survive. */
 export type JsonValue = string | number | bigint | boolean | null | JsonValue[] | JsonMap;
 export type JsonMap = { [key: string]: JsonValue | undefined };
@@ -10,12 +8,23 @@ export class ParseError extends Error {
 }
 
 const longNumber = /(?:^|[[:,\s])-?\d{16,}/;
+const quotesAndNumbers = /\\.|"|-?\d[-+.\deE]*/gs;
+/** Marks a long integer where only texts and common numbers may stand. No text of anybody begins like it. */
+const longMark = `long ${Math.random()} `;
+const markedLong = new RegExp(`"${longMark}(-?\\d+)"`, 'g');
 
 export function decodeJson(text: string): JsonValue {
-  // Nearly no reply holds a long integer, and the built-in parser is many times faster.
-  if (!longNumber.test(text)) return JSON.parse(text) as JsonValue;
-  return parse(text, undefined, (digits) =>
-    isInteger(digits) && !isSafeNumber(digits) ? BigInt(digits) : Number(digits),
+  const value = JSON.parse(text) as JsonValue;
+  // Nearly no reply holds a long integer.
+  if (!longNumber.test(text)) return value;
+  let isInText = false;
+  const marked = text.replace(quotesAndNumbers, (found) => {
+    if (found === '"') isInText = !isInText;
+    const isLong = !isInText && /^-?\d{16,}$/.test(found) && !Number.isSafeInteger(Number(found));
+    return isLong ? `"${longMark}${found}"` : found;
+  });
+  return JSON.parse(marked, (_key, part) =>
+    typeof part === 'string' && part.startsWith(longMark) ? BigInt(part.slice(longMark.length)) : part,
   ) as JsonValue;
 }
 
@@ -23,8 +32,10 @@ export function encodeJson(value: unknown): string {
   try {
     return JSON.stringify(value);
   } catch (error) {
+    // Nearly always a long integer; anything else fails again.
     if (!(error instanceof TypeError)) throw error;
-    return stringify(value) ?? 'null';
+    const mark = (_key: string, part: unknown) => (typeof part === 'bigint' ? longMark + part : part);
+    return JSON.stringify(value, mark).replace(markedLong, '$1');
   }
 }
 
