@@ -168,6 +168,28 @@ describe('recall', () => {
       data: { content: { owner_recall: true } },
     });
   });
+
+  it('leaves no trace in the lists of others while the group shows none', async () => {
+    const group_id = await groupNamed('云顶徒步小队');
+    const [owner, sender, reader] = await Promise.all([client(1), client(2), client(3)]);
+    const setting = (show_recall: boolean) =>
+      owner.api('group/settings', { group_id, settings: { show_recall } });
+    const readerRow = () => reader.rowOf(`g_${group_id}`);
+    const previews = () =>
+      Promise.all([sender, reader].map(async (one) => (await one.rowOf(`g_${group_id}`)).last_msg.preview));
+    await setting(false);
+    await owner.api('chat/send', { group_id, ...text('先来的') });
+    const { unread } = await readerRow();
+    const { msg_id } = await sender.api('chat/send', { group_id, ...text('说错了') });
+    expect((await readerRow()).unread).toBe(unread + 1);
+    const socket = await sender.connect();
+    socket.send('chat.recall', { msg_id });
+    await socket.next('chat.recall_result');
+    expect(await previews()).toEqual(['[已撤回]', '先来的']);
+    expect((await readerRow()).unread).toBe(unread);
+    await setting(true);
+    expect(await previews()).toEqual(['[已撤回]', '[已撤回]']);
+  });
 });
 
 describe('counts', () => {

@@ -5,7 +5,15 @@ import { row, rows } from '../query';
 import type { Call, Family, JsonMap, Service } from '../Service';
 import { sampleChats } from '../samples/sampleChats';
 import { conversationIn, findMember, joinConversation, memberIn, membersSchema, privateId } from './members';
-import { deliver, messageColumns, messagesSchema, peerOf, readMessage, storeMessage } from './messages';
+import {
+  deliver,
+  isRecallOfOthers,
+  messageColumns,
+  messagesSchema,
+  peerOf,
+  readMessage,
+  storeMessage,
+} from './messages';
 import { previewFor } from './preview';
 import { searchSchema } from './searchTerms';
 
@@ -82,6 +90,7 @@ function listRows(service: Service, uid: number, conversationId?: string): JsonM
        (SELECT m.seq FROM messages m WHERE m.conversation_id = c.conversation_id AND m.seq > c.after_seq
           AND (m.visible_uids = '' OR instr(m.visible_uids, ',' || c.uid || ','))
           AND NOT EXISTS (SELECT 1 FROM message_hides h WHERE h.uid = c.uid AND h.seq = m.seq)
+          AND NOT (json_extract(g.manage, '$.show_recall') IS 0 AND ${isRecallOfOthers('c.uid')})
         ORDER BY m.seq DESC LIMIT 1) AS last_seq
      FROM conversation_members c LEFT JOIN groups g ON g.id = substr(c.conversation_id, 3)
      WHERE c.uid = ? AND c.is_listed = 1 AND c.conversation_id = coalesce(?, c.conversation_id)`,

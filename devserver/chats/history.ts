@@ -111,7 +111,7 @@ function pull({ service, uid, token, input, reply }: Call): void {
   for (const message of missed.reverse()) {
     reply({ type: 'chat.message', data: messageJson(readMessage(message)) });
   }
-  tellInvites(service, uid);
+  tellInvites(service, uid, reply);
   ringAgain({ service, uid, reply });
 }
 

@@ -76,6 +76,11 @@ export const messageColumns = `m.seq, m.conversation_id, m.from_uid, m.to_uid, m
 export const isVisible = `m.conversation_id = ? AND m.seq > ? AND (m.visible_uids = '' OR instr(m.visible_uids, ?))
   AND NOT EXISTS (SELECT 1 FROM message_hides h WHERE h.uid = ? AND h.seq = m.seq)`;
 
+/** Whether a message is gone and neither its sender nor whoever recalled it is the reader. */
+export function isRecallOfOthers(reader: string): string {
+  return `(m.status = 'recalled' AND m.from_uid <> ${reader} AND json_extract(m.content, '$.recall_by') IS NOT ${reader})`;
+}
+
 export function visibleValues(member: { conversation_id: string; uid: number; after_seq: number }) {
   return [member.conversation_id, member.after_seq, `,${member.uid},`, member.uid];
 }

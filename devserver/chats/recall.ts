@@ -49,6 +49,7 @@ function recallMessage({ service, uid, pushElsewhere }: Call, msgId: string): Js
     JSON.stringify(content),
     message.seq,
   ]);
+  if (!showsRecalls(service, message.conversation_id)) uncount(service, message, uid);
   const data = recalledJson({ ...message, content });
   const packet = { type: 'chat.recalled', data };
   for (const member of memberUids(service, message.conversation_id)) {
@@ -67,6 +68,21 @@ function isManager(service: Service, uid: number, conversationId: string): boole
   const role =
     conversationId.startsWith('g_') && findGroupMember(service, conversationId.slice(2), uid)?.role;
   return role === 'owner' || role === 'admin';
+}
+
+function showsRecalls(service: Service, conversationId: string): boolean {
+  const isGroup = conversationId.startsWith('g_');
+  return !isGroup || findGroup(service, conversationId.slice(2)).manage.show_recall !== false;
+}
+
+/** Nobody is to look for an unread message of which nothing is left. */
+function uncount(service: Service, { conversation_id, from_uid, seq }: Message, recaller: number): void {
+  service.db.run(
+    `UPDATE conversation_members AS c SET unread = unread - 1, mention_unread = min(mention_unread, unread - 1)
+     WHERE conversation_id = ? AND uid NOT IN (?, ?) AND unread >
+       (SELECT count(*) FROM messages m WHERE m.conversation_id = c.conversation_id AND m.seq > ? AND m.from_uid <> c.uid)`,
+    [conversation_id, from_uid, recaller, seq],
+  );
 }
 
 function limitSec(service: Service, conversationId: string): number {

@@ -145,8 +145,8 @@ function checkGroup(service: Service, uid: number, conversationId: string): void
      FROM group_members m JOIN groups g ON g.id = m.group_id WHERE m.group_id = ? AND m.uid = ?`,
     [conversationId.slice(2), uid],
   )!;
+  if (me.is_muted && me.role !== 'owner') throw new SendRefusal('你已被禁言', 'muted');
   if (me.role !== 'member') return;
-  if (me.is_muted) throw new SendRefusal('你已被禁言', 'muted');
   if (me.mute_all) throw new SendRefusal('全体禁言中，仅群主和管理员可发言', 'muted');
   if (!me.anti_flood_sec) return;
   const last = row<{ created_at: string }>(

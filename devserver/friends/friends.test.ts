@@ -87,6 +87,7 @@ describe('a request', () => {
   it.each([
     ['account', 'add_by_account'],
     ['qr', 'find_by_qr'],
+    ['card', 'find_by_card'],
     ['group', 'find_by_group'],
     ['other', 'find_by_other'],
     ['made up', 'find_by_other'],

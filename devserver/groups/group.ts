@@ -126,13 +126,11 @@ export function groupIn(
 
 export const managers = ['owner', 'admin'] as const;
 
-/** A member whom the caller stands above. */
-export function memberBelow(service: Service, groupId: string, me: GroupMember, uid: number): GroupMember {
+/** Somebody else of the group. Managers are equals, and only the owner is beyond their reach. */
+export function otherMember(service: Service, groupId: string, me: GroupMember, uid: number): GroupMember {
   const member = findGroupMember(service, groupId, uid);
   if (!member) throw new Refusal('该成员不在群聊中', 404);
-  if (member.role === 'owner' || (member.role === 'admin' && me.role !== 'owner')) {
-    throw new Refusal('无权操作该成员', 403);
-  }
+  if (member.role === 'owner' || member.uid === me.uid) throw new Refusal('无权操作该成员', 403);
   return member;
 }
 

@@ -3,7 +3,7 @@ import type { Message } from '../chats/messages';
 import { findPerson, friendship, nameOf, personJson } from '../friends/people';
 import { textIn, uidsIn } from '../input';
 import { row, rows } from '../query';
-import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
+import { type Call, type Family, type JsonMap, type Packet, Refusal, type Service } from '../Service';
 import { sampleGroupId } from '../samples/groupTalks';
 import {
   announce,
@@ -34,7 +34,6 @@ export const groupJoining: Family = {
       uid INTEGER NOT NULL,
       from_uid INTEGER NOT NULL,
       needs_owner INTEGER NOT NULL,
-      is_told INTEGER NOT NULL DEFAULT 0,
       UNIQUE (group_id, uid)
     );
     CREATE TABLE IF NOT EXISTS group_applies (
@@ -94,7 +93,8 @@ export function inviteMembers(
   const asked = uids.filter((uid) => needsOwner || privacyPrefs(service, uid).group_invite_confirm === true);
   for (const uid of asked) {
     service.db.run(
-      'INSERT OR REPLACE INTO group_invites (group_id, uid, from_uid, needs_owner) VALUES (?, ?, ?, ?)',
+      `INSERT INTO group_invites (group_id, uid, from_uid, needs_owner) VALUES (?, ?, ?, ?)
+       ON CONFLICT (group_id, uid) DO UPDATE SET from_uid = excluded.from_uid, needs_owner = excluded.needs_owner`,
       [group.id, uid, byUid, needsOwner],
     );
   }
@@ -102,13 +102,14 @@ export function inviteMembers(
   return { ...admit(service, group, direct, byUid), pending: asked };
 }
 
-/** Shows a user the invitations that no device of theirs has shown yet. */
-export function tellInvites(service: Service, uid: number): void {
-  const invites = rows<Invite>(service.db, 'SELECT * FROM group_invites WHERE uid = ? AND is_told = 0', [
-    uid,
-  ]);
-  for (const invite of invites) {
-    const reached = service.push(uid, {
+/** Asks a user all that they haven't answered yet: every device, or only the one that takes the packets. */
+export function tellInvites(
+  service: Service,
+  uid: number,
+  tell: (packet: Packet) => void = (packet) => service.push(uid, packet),
+): void {
+  for (const invite of rows<Invite>(service.db, 'SELECT * FROM group_invites WHERE uid = ?', [uid])) {
+    tell({
       type: 'group.update',
       data: {
         event: 'invite_confirm',
@@ -119,7 +120,6 @@ export function tellInvites(service: Service, uid: number): void {
         need_owner_confirm: invite.needs_owner === 1,
       },
     });
-    if (reached.length > 0) service.db.run('UPDATE group_invites SET is_told = 1 WHERE id = ?', [invite.id]);
   }
 }
 
@@ -149,8 +149,9 @@ function answerInvite({ service, uid, input }: Call): JsonMap {
   if (!invite) throw new Refusal('邀请已失效', 404);
   const isAccepted = isAccept(input);
   const group = findGroup(service, invite.group_id);
-  if (isAccepted) checkNotBlocked(service, group.id, uid);
+  // An answer is one even when the group can't take them in: nobody is asked the same for ever.
   service.db.run('DELETE FROM group_invites WHERE id = ?', [invite.id]);
+  if (isAccepted) checkNotBlocked(service, group.id, uid);
   if (!isAccepted) return { status: 'rejected' };
   if (invite.needs_owner) {
     apply(service, group, uid, invite.from_uid);

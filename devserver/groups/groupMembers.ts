@@ -13,24 +13,31 @@ import {
   groupJson,
   managers,
   managerUids,
-  memberBelow,
+  otherMember,
   storeTip,
 } from './group';
 
 const mostAdmins = 3;
 
 export const groupMembers: Family = {
+  // Those who left while they were muted: they come back as they went.
+  schema: `
+    CREATE TABLE IF NOT EXISTS group_muted_leavers (
+      group_id TEXT NOT NULL REFERENCES groups(id) ON DELETE CASCADE,
+      uid INTEGER NOT NULL,
+      PRIMARY KEY (group_id, uid)
+    ) WITHOUT ROWID;`,
   operations: {
     'POST /api/im/group/members/remove': ({ service, uid, input }) => {
       const { group, me } = groupIn(service, uid, input, managers);
-      const member = memberBelow(service, group.id, me, intIn(input, 'user_id'));
+      const member = otherMember(service, group.id, me, intIn(input, 'user_id'));
       remove(service, group, member.uid, uid);
       return { user_id: member.uid };
     },
     'POST /api/im/group/members/role': changeRole,
     'POST /api/im/group/members/mute': ({ service, uid, input }) => {
       const { group, me } = groupIn(service, uid, input, managers);
-      const member = memberBelow(service, group.id, me, intIn(input, 'user_id'));
+      const member = otherMember(service, group.id, me, intIn(input, 'user_id'));
       const isMuted = flagIn(input, 'mute');
       if (isMuted === undefined) throw new Refusal('参数错误');
       muteMember(service, group.id, uid, member.uid, isMuted);
@@ -49,7 +56,7 @@ export const groupMembers: Family = {
       const { group, me } = groupIn(service, uid, input, managers);
       const { id } = findPerson(service, intIn(input, 'user_id'));
       const isMember = findGroupMember(service, group.id, id) !== undefined;
-      if (isMember) memberBelow(service, group.id, me, id);
+      if (isMember) otherMember(service, group.id, me, id);
       service.db.run('INSERT OR IGNORE INTO group_blacklist VALUES (?, ?)', [group.id, id]);
       if (isMember) remove(service, group, id, uid);
       return blacklist(service, group.id);
@@ -76,6 +83,11 @@ function remove(service: Service, group: Group, uid: number, byUid: number): voi
   const name = nameOf(service, uid);
   const text = uid === byUid ? `${name}退出了群聊` : `${nameOf(service, byUid)}将${name}移出了群聊`;
   const tip = service.transaction(() => {
+    service.db.run(
+      `INSERT OR IGNORE INTO group_muted_leavers
+       SELECT group_id, uid FROM group_members WHERE group_id = ? AND uid = ? AND is_muted`,
+      [group.id, uid],
+    );
     service.db.run('DELETE FROM group_members WHERE group_id = ? AND uid = ?', [group.id, uid]);
     service.db.run('DELETE FROM conversation_members WHERE conversation_id = ? AND uid = ?', [
       `g_${group.id}`,
@@ -118,7 +130,7 @@ export function muteMember(
 
 function changeRole({ service, uid, input }: Call): JsonMap {
   const { group, me } = groupIn(service, uid, input, ['owner']);
-  const member = memberBelow(service, group.id, me, intIn(input, 'user_id'));
+  const member = otherMember(service, group.id, me, intIn(input, 'user_id'));
   const { role } = input;
   if (role !== 'admin' && role !== 'member') throw new Refusal('参数错误');
   const admins = row<{ count: number }>(
@@ -138,7 +150,7 @@ function changeRole({ service, uid, input }: Call): JsonMap {
 
 function transfer({ service, uid, input }: Call): JsonMap {
   const { group, me } = groupIn(service, uid, input, ['owner']);
-  const successor = memberBelow(service, group.id, me, intIn(input, 'user_id')).uid;
+  const successor = otherMember(service, group.id, me, intIn(input, 'user_id')).uid;
   const tip = service.transaction(() => {
     const setRole = 'UPDATE group_members SET role = ?, is_muted = 0 WHERE group_id = ? AND uid = ?';
     service.db.run(setRole, ['member', group.id, uid]);

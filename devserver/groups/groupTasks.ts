@@ -5,7 +5,7 @@ import { row, rows } from '../query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
 import { findGroup, findGroupMember, groupIn } from './group';
 import { muteMember } from './groupMembers';
-import { changeManage, checkMembership } from './groups';
+import { changeManage, checkLocks, checkMembership } from './groups';
 
 interface Task {
   id: number;
@@ -90,6 +90,7 @@ function create({ service, uid, input }: Call): JsonMap {
   if (!Object.hasOwn(labels, type)) throw new Refusal('参数错误');
   if (executeAt <= service.now()) throw new Refusal('执行时间须至少 1 分钟后');
   if (type === 'send_message' && !content) throw new Refusal('请输入要发送的内容');
+  if (isForAll(type)) checkLocks(group, ['mute_all']);
   if (type === 'mute_all_on') checkMembership(service, uid, { mute_all: true });
   if (isForMember) checkTarget(service, group.id, target);
   const { lastInsertRowid } = service.db.run(
@@ -101,6 +102,8 @@ function create({ service, uid, input }: Call): JsonMap {
     row<Task>(service.db, 'SELECT * FROM group_tasks WHERE id = ?', [lastInsertRowid])!,
   );
 }
+
+const isForAll = (type: string) => type.startsWith('mute_all');
 
 function checkTarget(service: Service, groupId: string, uid: number): void {
   const member = findGroupMember(service, groupId, uid);
@@ -144,8 +147,10 @@ function run(service: Service, task: Task): void {
         content: message,
       }),
     );
-  } else if (task_type.startsWith('mute_all')) {
-    changeManage(service, findGroup(service, group_id), uid, { mute_all: task_type === 'mute_all_on' });
+  } else if (isForAll(task_type)) {
+    const group = findGroup(service, group_id);
+    checkLocks(group, ['mute_all']);
+    changeManage(service, group, uid, { mute_all: task_type === 'mute_all_on' });
   } else {
     checkTarget(service, group_id, target_uid);
     muteMember(service, group_id, uid, target_uid, task_type === 'mute_member_on');

@@ -86,6 +86,53 @@ describe('rights', () => {
     );
     expect((await refused('group/profile', { group_id, checkin_enabled: true })).msg).toContain('锁定');
     await api('group/profile', { group_id, notice: '照常' });
+    const inTwoMinutes = Math.floor(Date.now() / 1000) + 120;
+    for (const task_type of ['mute_all_on', 'mute_all_off']) {
+      const task = { group_id, task_type, execute_at: inTwoMinutes };
+      expect((await refused('group/schedule/create', task)).msg).toContain('锁定');
+    }
+  });
+
+  it('let an admin mute and remove another, but neither the owner nor lift an own mute', async () => {
+    const [owner, admin, other] = await Promise.all([client(1), client(4), client(2)]);
+    await owner.api('group/members/role', { group_id, user_id: 2, role: 'admin' });
+    await other.api('group/members/mute', { group_id, user_id: 4, mute: true });
+    const unmute = { group_id, user_id: 4, mute: false };
+    expect((await admin.refused('group/members/mute', unmute)).code).toBe(403);
+    await admin.api('group/members/remove', { group_id, user_id: 2 });
+    expect(memberIds(await admin.api(`group/info?group_id=${group_id}`))).not.toContain(2);
+  });
+});
+
+describe('a mute', () => {
+  const speak = async ({ refused }: Awaited<ReturnType<typeof client>>) => {
+    const { code, msg } = await refused('chat/send', {
+      group_id,
+      msg_type: 'text',
+      content: { text: '在吗' },
+    });
+    return code === 200 ? 'sent' : msg;
+  };
+
+  it('of one holds for an admin, and one of all spares owner and admins', async () => {
+    const [owner, admin, member] = await Promise.all([client(1), client(4), client(2)]);
+    await owner.api('group/settings', { group_id, settings: { mute_all: true } });
+    expect(await speak(member)).toContain('全体禁言');
+    expect(await speak(admin)).toBe('sent');
+    await owner.api('group/members/mute', { group_id, user_id: 4, mute: true });
+    expect([await speak(admin), await speak(owner)]).toEqual(['你已被禁言', 'sent']);
+  });
+
+  it('outlasts leaving and joining again', async () => {
+    const [owner, member] = await Promise.all([client(1), client(2)]);
+    await owner.api('group/settings', { group_id, settings: { join_confirm: false } });
+    await owner.api('group/members/mute', { group_id, user_id: 2, mute: true });
+    for (const isMuted of [true, false]) {
+      await member.api('group/quit', { group_id });
+      await member.api('group/join/qr', { group_id });
+      expect(await speak(member)).toBe(isMuted ? '你已被禁言' : 'sent');
+      if (isMuted) await owner.api('group/members/mute', { group_id, user_id: 2, mute: false });
+    }
   });
 });
 
@@ -95,9 +142,13 @@ describe('joining', () => {
     const reply = await member.api('group/members/add', { group_id, member_ids: [9] });
     expect(reply).toMatchObject({ invite_pending: [9] });
 
-    const friendSocket = await friend.connect();
-    friendSocket.send('chat.pull', {});
-    const invite = (await friendSocket.next('group.update')).data;
+    const askedAtConnection = async () => {
+      const socket = await friend.connect();
+      socket.send('chat.pull', {});
+      return (await socket.next('group.update')).data;
+    };
+    const invite = await askedAtConnection();
+    expect(await askedAtConnection()).toEqual(invite);
     expect(invite).toMatchObject({ event: 'invite_confirm', need_owner_confirm: true, from_user: { id: 2 } });
     const ownerSocket = await owner.connect();
     const answer = { invite_id: invite.invite_id, action: 'accept' };
@@ -206,5 +257,17 @@ describe('scheduled tasks', () => {
       })
       .toBe('done');
     expect((await owner.rowOf(`g_${group_id}`)).last_msg.preview).toBe('出发！');
+  });
+
+  it('fail where the platform has meanwhile locked what they change', async () => {
+    const owner = await client(1);
+    const execute_at = Math.floor(Date.now() / 1000) + 60;
+    await owner.api('group/schedule/create', { group_id, task_type: 'mute_all_on', execute_at });
+    service.service.db.run('UPDATE groups SET admin_locks = \'{"mute_all":true}\' WHERE id = ?', [group_id]);
+    await service.call('/__control/clock', { offset_ms: 61_000 });
+    await expect
+      .poll(async () => (await owner.api(`group/schedule/list?group_id=${group_id}`))[0], { timeout: 5000 })
+      .toMatchObject({ status: 'failed', error_message: '该项已被平台锁定，无法修改' });
+    expect((await owner.api(`group/info?group_id=${group_id}`)).manage.mute_all).toBe(false);
   });
 });

@@ -76,7 +76,8 @@ function create({ service, uid, input }: Call): JsonMap {
 
 const checkinKeys = ['checkin_enabled', 'checkin_prompt_enabled', 'checkin_success_prompt'];
 
-function checkLocks(group: Group, keys: string[]): void {
+/** What the platform has locked, nobody in the group changes, by whatever way. */
+export function checkLocks(group: Group, keys: string[]): void {
   const isLocked = (key: string) => group.admin_locks[key] === true;
   if (keys.some((key) => isLocked(key) || (checkinKeys.includes(key) && isLocked('checkin')))) {
     throw new Refusal('该项已被平台锁定，无法修改', 403);

@@ -11,11 +11,12 @@ const mostNames = 5;
 /** Makes a group with its owner in it. */
 export function addGroup(service: Service, ownerUid: number, name: string, like?: Group): Group {
   const id = newId();
-  service.db.run('INSERT INTO groups (id, name, avatar, manage) VALUES (?, ?, ?, ?)', [
+  service.db.run('INSERT INTO groups (id, name, avatar, manage, admin_locks) VALUES (?, ?, ?, ?, ?)', [
     id,
     name,
     like?.avatar ?? '',
     JSON.stringify(like?.manage ?? {}),
+    JSON.stringify(like?.admin_locks ?? {}),
   ]);
   service.db.run("INSERT INTO group_members (group_id, uid, role, joined_at) VALUES (?, ?, 'owner', ?)", [
     id,
@@ -75,11 +76,18 @@ function takeIn(service: Service, group: Group, uids: number[], byUid: number): 
   );
   const afterSeq = group.manage.history_perm === 'deny' ? (last?.seq ?? 0) : 0;
   for (const uid of newcomers) {
-    service.db.run('INSERT INTO group_members (group_id, uid, joined_at) VALUES (?, ?, ?)', [
-      group.id,
-      uid,
+    const key = [group.id, uid];
+    const { changes: isMuted } = service.db.run(
+      'DELETE FROM group_muted_leavers WHERE group_id = ? AND uid = ?',
+      key,
+    );
+    service.db.run('INSERT INTO group_members (group_id, uid, is_muted, joined_at) VALUES (?, ?, ?, ?)', [
+      ...key,
+      isMuted,
       service.timestamp(),
     ]);
+    // Whoever is in needn't be asked any more.
+    service.db.run('DELETE FROM group_invites WHERE group_id = ? AND uid = ?', key);
     joinConversation(service, uid, conversationId, afterSeq);
   }
   const names = newcomers.slice(0, mostNames).map((uid) => nameOf(service, uid));
