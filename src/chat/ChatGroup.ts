@@ -25,6 +25,8 @@ export interface ChatGroup {
   /** Undefined until a group record was read. */
   readonly readReceipt: boolean | undefined;
   readonly recallLimitSec: number;
+  /** Whether messages that others have recalled leave a line. */
+  readonly showsRecalls: boolean;
 }
 
 const defaultRecallLimitSec = 180;
@@ -40,6 +42,7 @@ export const noGroup: ChatGroup = {
   forbidExport: false,
   readReceipt: undefined,
   recallLimitSec: defaultRecallLimitSec,
+  showsRecalls: true,
 };
 
 /** What the device knows of a group before the service answers. */
@@ -52,6 +55,7 @@ export function groupFromCache(faces: ReadonlyMap<number, Face>, info: GroupInfo
     members,
     memberCount: info?.memberCount || info?.members.length || namedCount(members),
     readReceipt: info?.manageBool('read_receipt'),
+    showsRecalls: info?.manageBool('show_recall', true) ?? true,
   };
 }
 
@@ -79,6 +83,7 @@ export function groupFromInfo(info: GroupInfo, myUid: number, showsMemberNick: b
     forbidExport: info.manageBool('forbid_export'),
     readReceipt: info.manageBool('read_receipt'),
     recallLimitSec: recallLimitSec > 0 ? recallLimitSec : yearSec,
+    showsRecalls: info.manageBool('show_recall', true),
   };
 }
 

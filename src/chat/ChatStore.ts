@@ -1,7 +1,14 @@
 import { FrameStore, type JsonMap, Timer } from '@/base';
 import { nav } from '@/nav';
 import type { ChatMessage, UserCard } from '@/service';
-import { FileTransferHelper, isStranger, type OutboxListener, sessionEpoch, sessionSlots } from '@/session';
+import {
+  FileTransferHelper,
+  isPending,
+  isStranger,
+  type OutboxListener,
+  sessionEpoch,
+  sessionSlots,
+} from '@/session';
 import { ChatIdentity, type ChatTarget } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
 import type { ChatState } from './ChatState';
@@ -57,9 +64,10 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     feed.restorePending();
     feed.fill();
     side.fill();
+    feed.showsRecalls = side.group.showsRecalls;
     super(parts.clock, {
       phase: feed.list.rows.length > 0 ? 'ready' : 'opening',
-      messages: feed.list.rows,
+      messages: feed.rows,
       hasMore: feed.hasMore,
       loadingMore: false,
       hasNewer: false,
@@ -174,7 +182,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     const isCurrent = this.guard();
     const id = msgId.trim();
     if (!id) return false;
-    const isFound = await this.feed.locate(id);
+    const isFound = (await this.feed.locate(id)) && this.feed.rows.some(({ msgId }) => msgId === id);
     if (!isFound && isCurrent()) this.parts.toast('未找到该消息，可能已被清除', 4000);
     return isFound;
   }
@@ -184,11 +192,11 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     const isCurrent = this.guard();
     const { unreadAtOpening, arrivedFromOthers, arrivedFromMe } = this.state;
     const count = unreadAtOpening + arrivedFromOthers + arrivedFromMe;
-    const { list } = this.feed;
-    await this.feed.loadBack(() => list.rows.length >= count);
+    const { feed } = this;
+    await feed.loadBack(() => feed.rows.length >= count);
     if (!isCurrent()) return undefined;
     this.update({ unreadAtOpening: 0 });
-    return unreadAtOpening > 0 ? list.rows[Math.max(0, list.rows.length - count)] : undefined;
+    return unreadAtOpening > 0 ? feed.rows[Math.max(0, feed.rows.length - count)] : undefined;
   }
 
   showMessage(msgId: string): void {
@@ -219,9 +227,16 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     void messages.removeMessages(conversationId, ids);
     void hidden.addAll(conversationId, ids);
     if (!feed.hasNewer)
-      conversationList.applyMessagesHiddenForMe(conversationId, feed.list.settled.at(-1) ?? null);
+      conversationList.applyMessagesHiddenForMe(
+        conversationId,
+        feed.rows.findLast((row) => !isPending(row)) ?? null,
+      );
     const sent = ids.filter((id) => !unsent.includes(id));
     if (sent.length > 0) await api.hideMessages(conversationId, sent);
+  }
+
+  isRecalled({ msgId }: ChatMessage): boolean {
+    return this.feed.list.findById(msgId)?.isRecalled === true;
   }
 
   canRecall(message: ChatMessage): boolean {
@@ -299,9 +314,10 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   }
 
   private changed(): void {
-    const { list, hasMore, hasNewer, loadingMore } = this.feed;
+    const { hasMore, hasNewer, loadingMore } = this.feed;
     const { group, notice } = this.side;
-    this.update({ messages: list.rows, hasMore, hasNewer, loadingMore, group, notice });
+    this.feed.showsRecalls = group.showsRecalls;
+    this.update({ messages: this.feed.rows, hasMore, hasNewer, loadingMore, group, notice });
   }
 
   /** Whatever can't be answered now is asked again when the link is back. */

@@ -34,6 +34,8 @@ export class MessageFeed {
   loadingMore = false;
   /** Whether the screen follows the newest message. A list that is read further up loses no row under the reader. */
   isFollowing = true;
+  /** Whether messages that others have recalled leave a line. */
+  showsRecalls = true;
 
   /** Rows that came one by one since the link came up: messages may be missing before them. */
   private loose = new Set<string>();
@@ -42,6 +44,7 @@ export class MessageFeed {
   private loadingNewer = false;
   /** The oldest message that the service gave, which may be one that isn't shown. */
   private top: ChatMessage | undefined;
+  private withoutRecalls: { of: readonly ChatMessage[]; rows: readonly ChatMessage[] } | undefined;
 
   constructor(
     private readonly parts: ChatParts,
@@ -50,6 +53,17 @@ export class MessageFeed {
   ) {
     this.filter = new MessageFilter(chat.myUid);
     this.history = new HistorySource(parts, chat);
+  }
+
+  /** The list as the user sees it. What it hides stays in it, or older copies of those messages would come back. */
+  get rows(): readonly ChatMessage[] {
+    const { rows } = this.list;
+    if (this.showsRecalls) return rows;
+    if (this.withoutRecalls?.of !== rows) {
+      const { myUid } = this.chat;
+      this.withoutRecalls = { of: rows, rows: rows.filter((row) => !row.isRecallOfOthers(myUid)) };
+    }
+    return this.withoutRecalls.rows;
   }
 
   /** Shows again what the user wrote here before and the service hasn't confirmed. */

@@ -22,11 +22,11 @@ export async function openProfile(uid: number, chat: ChatStore, card?: UserCard)
     avatar: member?.avatar || (isPeer && target.avatar) || card?.avatar || '',
     relation: 'stranger',
   });
-  // A card may tell of somebody outside the group.
-  const groupId = card && !member ? '' : (target.groupId ?? '');
+  const groupId = card ? '' : (target.groupId ?? '');
   await nav.open('friend-profile', {
     user: known ?? stranger,
     groupId,
     groupName: groupId && target.title,
+    source: card && 'card',
   });
 }

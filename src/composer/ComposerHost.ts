@@ -15,6 +15,7 @@ export interface ComposerHostState extends ChatViewState {
     readonly meMuted: boolean;
     /** The user is the owner or an admin. */
     readonly isManager: boolean;
+    readonly isOwner: boolean;
   };
 }
 
@@ -24,6 +25,8 @@ export interface ComposerHost extends ChatView {
 
   /** Takes messages out of the list for this user only. Fails when the service refuses. */
   hideForMe(msgIds: readonly string[]): Promise<void>;
+  /** Also for a message that isn't shown any more. */
+  isRecalled(message: ChatMessage): boolean;
   canRecall(message: ChatMessage): boolean;
   /** Shows the message recalled at once, and brings it back when the service refuses. */
   recall(message: ChatMessage): void;

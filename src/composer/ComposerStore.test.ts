@@ -101,7 +101,9 @@ describe('sending', () => {
   test.each([
     ['a silenced member', { meMuted: true }, true],
     ['a member of a silenced group', { muteAll: true }, true],
-    ['an admin of one', { muteAll: true, meMuted: true, isManager: true }, false],
+    ['an admin of one', { muteAll: true, isManager: true }, false],
+    ['a silenced admin', { meMuted: true, isManager: true }, true],
+    ['the owner', { muteAll: true, meMuted: true, isManager: true, isOwner: true }, false],
   ])('%s', (_, group, isBlocked) => {
     const host = new FakeHost('group');
     const { composer, type, outbox, explainMute } = open(host);

@@ -1,7 +1,15 @@
 import { type Clock, type JsonMap, Store } from '@/base';
 import { startOfSymbolBefore } from '@/bubbles';
 import type { ChatMessage } from '@/service';
-import type { ChatDrafts, FeatureFlags, Outbox, Posted, PostFiles, PostOptions } from '@/session';
+import {
+  type ChatDrafts,
+  type FeatureFlags,
+  type Outbox,
+  type Posted,
+  type PostFiles,
+  type PostOptions,
+  silenceOf,
+} from '@/session';
 import type { BottomSpace } from './BottomSpace';
 import type { ComposerHost, ComposerMember } from './ComposerHost';
 import { everyone, mentionTrigger, parseMentions } from './mentions';
@@ -86,7 +94,7 @@ export class ComposerStore extends Store<ComposerState> {
       const { sheet, quoting } = this.state;
       if (this.isBlocked && sheet) this.closeSheet();
       // Nobody repeats what its sender has taken back.
-      if (quoting && this.rowOf(quoting)?.isRecalled) this.dropQuote();
+      if (quoting && host.isRecalled(this.rowOf(quoting) ?? quoting)) this.dropQuote();
     });
     this.subscribe(() => this.keepDraft());
   }
@@ -222,10 +230,9 @@ export class ComposerStore extends Store<ComposerState> {
 
   // Writing
 
-  /** Members of a group may be silenced; its owner and admins never are. */
+  /** In a group the user may be silenced. */
   get isBlocked(): boolean {
-    const { muteAll, meMuted, isManager } = this.host.state.group;
-    return this.host.isGroup && !isManager && (muteAll || meMuted);
+    return this.host.isGroup && silenceOf(this.host.state.group) !== undefined;
   }
 
   explainMute(): void {

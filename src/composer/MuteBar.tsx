@@ -1,4 +1,5 @@
 import { useStore } from '@/base';
+import { silenceOf } from '@/session';
 import { EmojiIcon, MicIcon, PlusCircleIcon } from '@/ui';
 import css from './Composer.module.css';
 import type { ComposerStore } from './ComposerStore';
@@ -6,7 +7,7 @@ import { composerSlots } from './composerSlots';
 
 /** Stands in place of the input bar for a member who may not speak. Every touch of it says why. */
 export function MuteBar({ composer }: { composer: ComposerStore }) {
-  const muteAll = useStore(composer.host, ({ group }) => group.muteAll);
+  const silence = useStore(composer.host, ({ group }) => silenceOf(group));
   const explain = () => composer.explainMute();
   const icon = `${css.button} ${css.muted}`;
   return (
@@ -17,7 +18,7 @@ export function MuteBar({ composer }: { composer: ComposerStore }) {
         </button>
       )}
       <button type="button" className={css.muteLabel} onClick={explain}>
-        {muteAll ? '全体禁言中' : '禁言中'}
+        {silence === 'all' ? '全体禁言中' : '禁言中'}
       </button>
       <button type="button" className={icon} aria-label="表情" onClick={explain}>
         <EmojiIcon size={26} />

@@ -1,7 +1,7 @@
 import { systemClock } from '@/base';
 import { nav } from '@/nav';
 import { viewport } from '@/platform';
-import { chatDrafts, chatLocalPrefs, featureFlags, obstacleTexts, outbox } from '@/session';
+import { chatDrafts, chatLocalPrefs, featureFlags, obstacleTexts, outbox, silenceOf } from '@/session';
 import { askYesOrNo, VemoToast } from '@/ui';
 import { BottomSpace } from './BottomSpace';
 import type { ComposerHost } from './ComposerHost';
@@ -23,9 +23,8 @@ export function createComposer(host: ComposerHost): ComposerStore {
 }
 
 async function explainMute({ state, target }: ComposerHost): Promise<void> {
-  const { muteAll } = state.group;
   const isFine = await askYesOrNo({
-    message: `${muteAll ? '全体禁言中' : '你已被禁言'}，请联系群主或管理员`,
+    message: `${silenceOf(state.group) === 'all' ? '全体禁言中' : '你已被禁言'}，请联系群主或管理员`,
     cancelLabel: '投诉',
     confirmLabel: '知道了',
   });

@@ -24,6 +24,7 @@ export class FakeHost extends Store<ComposerHostState> implements ComposerHost {
         muteAll: false,
         meMuted: false,
         isManager: false,
+        isOwner: false,
       },
       messages: [],
     });
@@ -49,6 +50,10 @@ export class FakeHost extends Store<ComposerHostState> implements ComposerHost {
 
   async hideForMe(msgIds: readonly string[]): Promise<void> {
     this.update({ messages: this.state.messages.filter(({ msgId }) => !msgIds.includes(msgId)) });
+  }
+
+  isRecalled({ msgId }: ChatMessage): boolean {
+    return this.state.messages.some((row) => row.msgId === msgId && row.isRecalled);
   }
 
   canRecall(message: ChatMessage): boolean {

@@ -138,6 +138,10 @@ export class ChatMessage implements ChatMessageFields {
   get isGroup(): boolean {
     return this.chatType === 'group';
   }
+  /** The message is gone, and the viewer neither sent nor recalled it. */
+  isRecallOfOthers(viewerUid: number): boolean {
+    return this.isRecalled && this.fromUid !== viewerUid && intOf(this.content.recall_by) !== viewerUid;
+  }
 
   get text(): string {
     return textOf(this.content.text);

@@ -52,7 +52,7 @@ export type { GroupList } from './lists/GroupList';
 export * from './lists/PendingFriendApplyStore';
 export { findLeftovers } from './outbox/findLeftovers';
 export { Outbox, type OutboxListener } from './outbox/Outbox';
-export { isStranger } from './outbox/obstacleFor';
+export { isStranger, silenceOf } from './outbox/obstacleFor';
 export {
   type FileRole,
   type Outcome,

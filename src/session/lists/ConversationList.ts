@@ -136,7 +136,9 @@ export class ConversationList extends ServiceList<ConversationListState> {
     const conversationId = conversationOf(recalled);
     if (!conversationId) return;
     void this.parts.messages.upsert(conversationId, [recalled]);
-    this.showMessage(recalled);
+    // A group may want no line about it. The service knows, and which message then stands last.
+    if (recalled.isGroup && recalled.isRecallOfOthers(this.parts.viewerUid())) void this.refresh();
+    else this.showMessage(recalled);
   }
 
   /** Shows the newest message that is still visible after others were hidden on this device. */

@@ -26,6 +26,9 @@ export function changesGroup({ type, data }: Packet): boolean {
 
 /** Asks the user what the service wants to know about people who join groups. */
 export class GroupQuestions {
+  /** The invitations that lie before the user. The service repeats them whenever the link comes up. */
+  private readonly open = new Set<string>();
+
   constructor(
     private readonly api: ImApiService,
     /** Runs after an answer that may have changed the user's groups. */
@@ -35,10 +38,17 @@ export class GroupQuestions {
   readonly onPacket = ({ type, data }: Packet): void => {
     if (type !== 'group.update' || !isMap(data)) return;
     const event = textOf(data.event);
-    if (event === 'invite_confirm') void askAboutInvite(data, this.api, this.refresh);
+    if (event === 'invite_confirm') void this.askOnce(textOf(data.invite_id).trim(), data);
     if (event === 'join_apply') void askAboutJoinApply(data, this.refresh);
     if (event === 'join_apply_rejected') sessionSlots.toast('群主未通过你的进群申请', toastMs);
   };
+
+  private async askOnce(inviteId: string, data: JsonMap): Promise<void> {
+    if (!inviteId || this.open.has(inviteId)) return;
+    this.open.add(inviteId);
+    await askAboutInvite(inviteId, data, this.api, this.refresh);
+    this.open.delete(inviteId);
+  }
 }
 
 /** Tells an owner or admin that somebody waits to be let into a group. */
@@ -61,9 +71,12 @@ async function askAboutJoinApply(data: JsonMap, refresh: () => Promise<void>): P
 }
 
 /** Asks whether to follow an invitation into a group, and answers it. */
-async function askAboutInvite(data: JsonMap, api: ImApiService, refresh: () => Promise<void>): Promise<void> {
-  const inviteId = textOf(data.invite_id).trim();
-  if (!inviteId) return;
+async function askAboutInvite(
+  inviteId: string,
+  data: JsonMap,
+  api: ImApiService,
+  refresh: () => Promise<void>,
+): Promise<void> {
   const epoch = sessionEpoch();
   const ownerConfirms = data.need_owner_confirm === true;
   const accepts = await sessionSlots.ask({

@@ -30,7 +30,24 @@ export function isStranger(
 
 function isSilenced(info: GroupInfo, myUid: number): boolean {
   const me = info.members.find((member) => intOf(member.user_id) === myUid);
-  const isManager =
-    info.ownerId === myUid || [info.role, me?.role].some((role) => role === 'owner' || role === 'admin');
-  return !isManager && (info.manageBool('mute_all') || me?.mute === true);
+  const roles = [info.ownerId === myUid ? 'owner' : info.role, me?.role];
+  const isOwner = roles.includes('owner');
+  const isManager = isOwner || roles.includes('admin');
+  return Boolean(
+    silenceOf({ muteAll: info.manageBool('mute_all'), meMuted: me?.mute === true, isManager, isOwner }),
+  );
+}
+
+interface Standing {
+  muteAll: boolean;
+  meMuted: boolean;
+  /** The owner or an admin. */
+  isManager: boolean;
+  isOwner: boolean;
+}
+
+/** Which mute keeps somebody from speaking in a group. One of all spares its managers, one of a person only the owner. */
+export function silenceOf({ muteAll, meMuted, isManager, isOwner }: Standing): 'all' | 'own' | undefined {
+  if (muteAll && !isManager) return 'all';
+  return meMuted && !isOwner ? 'own' : undefined;
 }

@@ -32,6 +32,7 @@ export function GroupScheduleCreatePage({ groupId, group }: { groupId: string; g
       new NewTask(groupId, {
         clock: systemClock,
         api: imApi,
+        isMuteAllLocked: group?.isLocked('mute_all') === true,
         ensureVip,
         toast: (message, durationMs) => VemoToast.show(message, durationMs),
         close: () => page.close(true),

@@ -6,6 +6,8 @@ import { isForMember, type TaskType } from './tasks';
 interface Parts {
   clock: Clock;
   api: Pick<ImApiService, 'groupScheduleCreate'>;
+  /** Whether the platform keeps "全体禁言" as it is. */
+  isMuteAllLocked: boolean;
   ensureVip: (message: string, isShown: () => boolean) => Promise<boolean>;
   toast: Toast;
   close: () => void;
@@ -81,6 +83,7 @@ export class NewTask extends PageState<NewTaskState> {
     const { type, content, target } = this.state;
     if (this.executeAtSeconds <= Math.floor(this.parts.clock.now() / 1000) + 55) return tooSoon;
     if (type === 'send_message' && !content.trim()) return '请输入要发送的内容';
+    if (type.startsWith('mute_all') && this.parts.isMuteAllLocked) return '该项已被平台锁定，无法修改';
     return isForMember(type) && !target ? '请选择成员' : undefined;
   }
 

@@ -37,6 +37,7 @@ test('a task is sent once it is complete, in seconds', async () => {
   const task = new NewTask('7', {
     clock,
     api: { groupScheduleCreate: create },
+    isMuteAllLocked: false,
     ensureVip,
     toast,
     close() {},
