@@ -111,3 +111,28 @@ test('one-way friends are deleted by a swipe, or several after a long press', as
   await expect(page.getByText('陈屿').first()).toBeAttached();
   await expect(page.getByText('魏来')).toHaveCount(0);
 });
+
+test('a card leads to its person only while they allow it, and they read where the request comes from', async ({
+  page,
+  secondPhone,
+  service,
+}) => {
+  const [friend, cook] = await Promise.all(['demo1', 'demo14'].map((name) => service.tokenOf(name)));
+  const card = { user_id: 14, nickname: '7号小厨' };
+  await service.call(friend!, '/api/im/chat/send', { to_uid: 2, msg_type: 'user_card', content: card });
+  await service.call(cook!, '/api/im/privacy/prefs', { find_by_card: false });
+  await signIn(page, service, 'demo2');
+  await page.getByTestId('home').getByText('林小满').first().click();
+  await page.getByTestId('messages').getByText('7号小厨').click();
+  const ask = page.getByRole('button', { name: '添加到通讯录' });
+  await ask.click();
+  await expect(page.getByText('由于对方的隐私设置，你无法通过该方式添加')).toBeVisible();
+  await service.call(cook!, '/api/im/privacy/prefs', { find_by_card: true });
+  await ask.click();
+  await expect(page.getByRole('button', { name: '等待对方验证' })).toBeVisible();
+
+  await signIn(secondPhone, service, 'demo14');
+  await contactsTab(secondPhone).click();
+  await newFriends(secondPhone).click();
+  await expect(secondPhone.getByText('通过名片添加')).toBeVisible();
+});

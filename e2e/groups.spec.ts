@@ -110,3 +110,94 @@ test('whoever opens another chat while a group is being left stays there', async
   await button(page, '发送').click();
   await expect(page.getByTestId('messages').getByText('在吗')).toBeInViewport();
 });
+
+test('a message that was recalled leaves no trace with others while the group shows none', async ({
+  page,
+  secondPhone: reader,
+  service,
+}) => {
+  await Promise.all([signIn(page, service, 'demo2'), signIn(reader, service, 'demo3')]);
+  const owner = await service.tokenOf('demo1');
+  const groups = (await service.call(owner, '/api/im/group/list')) as { group_id: string; name: string }[];
+  const { group_id } = groups.find(({ name }) => name === groupName)!;
+  const showRecalls = (show_recall: boolean) =>
+    service.call(owner, '/api/im/group/settings', { group_id, settings: { show_recall } });
+  await showRecalls(false);
+  const say = (text: string) =>
+    service.call(owner, '/api/im/chat/send', { group_id, msg_type: 'text', content: { text } });
+  await say('周日见');
+
+  const home = (phone: Page) => phone.getByTestId('home');
+  const messages = (phone: Page) => phone.getByTestId('messages');
+  const openChat = async (phone: Page) => {
+    await home(phone).getByText(groupName).first().click();
+    await expect(messages(phone).getByText('周日见')).toBeVisible();
+  };
+  await Promise.all([page, reader].map(openChat));
+  const write = async (text: string) => {
+    await page.getByRole('textbox', { name: '输入消息' }).fill(text);
+    await button(page, '发送').click();
+  };
+  const recall = async (text: string) => {
+    await messages(page).getByText(text).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: '撤回' }).click();
+  };
+  const line = '陈屿撤回了一条消息';
+  const expectNoTrace = async () => {
+    await expect(messages(reader).getByText('发错了')).toHaveCount(0);
+    await expect(messages(reader).getByText(line)).toHaveCount(0);
+  };
+
+  await write('发错了');
+  await expect(messages(reader).getByText('发错了')).toBeVisible();
+  await recall('发错了');
+  await expect(messages(page).getByText('你撤回了一条消息')).toBeVisible();
+  await expectNoTrace();
+  await back(reader);
+  await expect(home(reader).getByText('周日见')).toBeVisible();
+  await expect(home(reader).getByText('[已撤回]')).toHaveCount(0);
+
+  // A phone that holds the message, and was away when it was recalled.
+  await write('又发错了');
+  await expect(home(reader).getByText('又发错了')).toBeVisible();
+  await reader.goto('about:blank');
+  await recall('又发错了');
+  await expect(messages(page).getByText('你撤回了一条消息')).toHaveCount(2);
+  await reader.goto(service.url);
+  await expect(home(reader).getByText('周日见')).toBeVisible();
+  await openChat(reader);
+  await expectNoTrace();
+
+  await showRecalls(true);
+  await expect(messages(reader).getByText(line)).toHaveCount(2);
+  await showRecalls(false);
+  await expectNoTrace();
+});
+
+test('an invitation is asked again until it is answered, and a muted admin stays silent', async ({
+  page,
+  service,
+}) => {
+  const owner = await service.tokenOf('demo1');
+  const invited = await service.tokenOf('demo9');
+  const groups = (await service.call(owner, '/api/im/group/list')) as { group_id: string; name: string }[];
+  const { group_id } = groups.find(({ name }) => name === groupName)!;
+  await service.call(invited, '/api/im/privacy/prefs', { group_invite_confirm: true });
+  await service.call(owner, '/api/im/group/members/add', { group_id, member_ids: [9] });
+  await signIn(page, service, 'demo9');
+  const question = page.getByRole('dialog').getByText(`邀请你加入群聊「${groupName}」`);
+  await expect(question).toBeVisible();
+  await service.control('drop', { uid: 9 });
+  await page.reload();
+  await expect(question).toBeVisible();
+  await button(page, '加入').click();
+  await page.getByTestId('home').getByText(groupName).first().click();
+
+  const field = page.getByRole('textbox', { name: '输入消息' });
+  await expect(field).toBeVisible();
+  await service.call(owner, '/api/im/group/members/role', { group_id, user_id: 9, role: 'admin' });
+  await service.call(owner, '/api/im/group/members/mute', { group_id, user_id: 9, mute: true });
+  await expect(button(page, '禁言中')).toBeVisible();
+  await service.call(owner, '/api/im/group/members/mute', { group_id, user_id: 9, mute: false });
+  await expect(field).toBeVisible();
+});
