@@ -1,10 +1,12 @@
 import { availableParallelism } from 'node:os';
+import { fileURLToPath } from 'node:url';
 import { defineConfig } from '@playwright/test';
 import { findChromium } from './scripts/browser.mjs';
 
 /** Each worker runs its own local service (see e2e/app.ts), so tests of different files can't disturb each other. */
 export default defineConfig({
   testDir: 'e2e',
+  globalSetup: fileURLToPath(new URL('e2e/buildAll.ts', import.meta.url)),
   outputDir: 'test-results',
   // Generous, so that a slow or busy machine passes too; a test that passes loses nothing.
   timeout: 120_000,

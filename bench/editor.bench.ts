@@ -1,9 +1,9 @@
 import { type Page, test } from '@playwright/test';
 import type { Harness } from '../e2e/editor/main';
-import { serveSources } from '../e2e/serveSources';
+import { servePage } from '../e2e/servePage';
 import { blockedDuring, longestFrameDuring, medianOf, report, throttle } from './measure';
 
-const addressOf = serveSources();
+const address = servePage();
 
 /** Scribbles over the middle of the picture without a pause. */
 async function scribble(page: Page): Promise<void> {
@@ -23,7 +23,7 @@ async function scribble(page: Page): Promise<void> {
 }
 
 test('the picture editor on a photo of 12 megapixels', async ({ page }) => {
-  await page.goto(addressOf('e2e/editor/index.html'));
+  await page.goto(address());
   await page.waitForFunction(() => 'harness' in window);
   await throttle(page);
   await page.evaluate(() =>

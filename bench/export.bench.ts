@@ -2,10 +2,10 @@ import { readFileSync } from 'node:fs';
 import type { Browser } from '@playwright/test';
 import { signIn, test } from '../e2e/app';
 import type { Harness } from '../e2e/export/main';
-import { serveSources } from '../e2e/serveSources';
+import { servePage } from '../e2e/servePage';
 import { blockedDuring, loadWholeChat, report } from './measure';
 
-const addressOf = serveSources();
+const address = servePage();
 
 test('a long chat becomes a PDF', async ({ page, service }) => {
   await service.control('fill', { conversation_id: 'p_1_2', count: 450 });
@@ -51,7 +51,7 @@ test('2,000 messages with 100 pictures become a PDF', async ({ page, browser }) 
   await page.route('**/picture-*.jpg', (route) =>
     route.fulfill({ body: picture, contentType: 'image/jpeg' }),
   );
-  await page.goto(addressOf('e2e/export/index.html'));
+  await page.goto(address());
   await page.waitForFunction(() => 'harness' in window);
   const before = await megabytes(browser);
   let most = 0;

@@ -1,7 +1,7 @@
 import { type CDPSession, expect, type Page, test } from '@playwright/test';
 import type { ComposerStore } from '@/composer';
 import type { FakeHost } from '@/composer/testing';
-import { serveSources } from './serveSources';
+import { servePage } from './servePage';
 
 declare global {
   interface Window {
@@ -10,13 +10,13 @@ declare global {
   }
 }
 
-const addressOf = serveSources();
+const address = servePage();
 let device: CDPSession;
 
 test.beforeEach(async ({ page }) => {
   // The pictures of the emoji.
   await page.route('**/api/**', (route) => route.abort());
-  await page.goto(addressOf('e2e/composer/index.html'));
+  await page.goto(address());
   device = await page.context().newCDPSession(page);
   await field(page).tap();
 });

@@ -1,6 +1,6 @@
 import { type CDPSession, expect, type Page, test } from '@playwright/test';
 import type { Harness } from './editor/main';
-import { serveSources } from './serveSources';
+import { servePage } from './servePage';
 
 declare global {
   interface Window {
@@ -8,11 +8,11 @@ declare global {
   }
 }
 
-const addressOf = serveSources();
+const address = servePage();
 let device: CDPSession;
 
 test.beforeEach(async ({ page }) => {
-  await page.goto(addressOf('e2e/editor/index.html'));
+  await page.goto(address());
   await page.waitForFunction(() => 'harness' in window);
   device = await page.context().newCDPSession(page);
 });

@@ -1,10 +1,10 @@
 import { expect, type Page, test } from '@playwright/test';
-import { serveSources } from './serveSources';
+import { servePage } from './servePage';
 
-const addressOf = serveSources();
+const address = servePage();
 
 test.beforeEach(async ({ page }) => {
-  await page.goto(addressOf('e2e/nav/index.html'));
+  await page.goto(address());
   await expect(title(page)).toHaveText('根');
 });
 

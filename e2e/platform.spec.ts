@@ -1,69 +1,32 @@
 import { once } from 'node:events';
-import { mkdtemp, rm } from 'node:fs/promises';
-import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { type AddressInfo, createServer } from 'node:net';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import { expect, type Page, test } from '@playwright/test';
-import { build, type PreviewServer, preview } from 'vite';
-import { type WebSocket, WebSocketServer } from 'ws';
-import { databaseWorkerPlugin } from '../src/platform/databaseWorkerPlugin';
+import { WebSocketServer } from 'ws';
+import { servePage } from './servePage';
 
-let server: PreviewServer;
-let outDir: string;
-let url: string;
-
-test.beforeAll(async () => {
-  outDir = await mkdtemp(join(tmpdir(), 'platform-'));
-  const shared = {
-    root: fileURLToPath(new URL('platform', import.meta.url)),
-    configFile: false,
-    logLevel: 'warn',
-  } as const;
-  await build({
-    ...shared,
-    plugins: [databaseWorkerPlugin()],
-    resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
-    worker: { format: 'es' },
-    build: { outDir, emptyOutDir: true, target: 'chrome111' },
-  });
-  const answers = {
-    name: 'answers',
-    configurePreviewServer: ({ middlewares }: PreviewServer) => void middlewares.use('/answer', answer),
-  };
-  server = await preview({
-    ...shared,
-    plugins: [answers],
-    build: { outDir },
-    preview: { host: '127.0.0.1', port: 0 },
-  });
-  url = server.resolvedUrls!.local[0]!;
-  new WebSocketServer({ server: server.httpServer as never, path: '/socket' }).on(
-    'connection',
-    (socket: WebSocket) => {
+const address = servePage({
+  name: 'answers',
+  configurePreviewServer({ middlewares, httpServer }) {
+    middlewares.use('/answer', answer);
+    new WebSocketServer({ server: httpServer as Server, path: '/socket' }).on('connection', (socket) =>
       socket.on('message', (data) =>
         String(data) === 'leave' ? socket.close(4001, 'asked') : socket.send(`${data}!`),
-      );
-    },
-  );
-});
-
-test.afterAll(async () => {
-  await server?.close();
-  await rm(outDir, { recursive: true, force: true });
+      ),
+    );
+  },
 });
 
 test.beforeEach(({ page }) => open(page));
 
 async function open(page: Page): Promise<void> {
-  await page.goto(url);
+  await page.goto(address());
   await page.waitForFunction(() => 'platform' in globalThis);
 }
 
 /** Echoes what came; `?wait=` delays the reply, and `?drip=` sends its body in pieces over that time. */
 async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const query = new URL(request.url!, url).searchParams;
+  const query = new URL(request.url!, address()).searchParams;
   let length = 0;
   for await (const chunk of request) length += chunk.length;
   await sleep(Number(query.get('wait')));
@@ -142,7 +105,7 @@ test.describe('databases', () => {
     await page.goto('about:blank');
     // Another page of the origin, without the worker, overwrites every file of the pool behind its own header.
     await page.route('**/blank', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
-    await page.goto(`${url}blank`);
+    await page.goto(new URL('blank', address()).href);
     const damaged = await page.evaluate(async () => {
       const root = await navigator.storage.getDirectory();
       const pool = await (await root.getDirectoryHandle('.opfs-sahpool')).getDirectoryHandle('.opaque');

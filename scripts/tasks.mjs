@@ -57,6 +57,18 @@ export function build() {
   });
 }
 
+/** Builds the pages on which browser tests try single rooms, likewise. */
+export function buildTestPages() {
+  const pages = readdirSync(join(projectDir, 'e2e'), { withFileTypes: true })
+    .filter((entry) => entry.isDirectory())
+    .map(({ name }) => `e2e/${name}`);
+  const sources = ['src', ...pages, 'e2e/vite.config.ts', 'package-lock.json'];
+  doWhenChanged('.cache/testPages/.built', sources, () => {
+    console.log('Building the test pages …');
+    run('npx', ['vite', 'build', '--config', 'e2e/vite.config.ts', '--logLevel', 'error']);
+  });
+}
+
 function doWhenChanged(stampPath, paths, work) {
   const stamp = join(projectDir, stampPath);
   const settings = Object.entries(process.env).filter(([name]) => name.startsWith('VITE_'));

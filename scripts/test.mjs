@@ -1,5 +1,5 @@
 import { ensureBrowser } from './browser.mjs';
-import { build, install, run } from './tasks.mjs';
+import { install, run } from './tasks.mjs';
 
 install();
 run('npx', ['biome', 'ci', '--error-on-warnings', '.']);
@@ -7,5 +7,4 @@ run(process.execPath, ['scripts/checkImports.mjs']);
 run('npm', ['run', '--silent', 'types']);
 run('npx', ['vitest', 'run']);
 ensureBrowser();
-build();
 run('npx', ['playwright', 'test']);
