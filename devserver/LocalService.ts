@@ -30,6 +30,7 @@ const schemas = Object.entries(families).map(([name, { schema = '' }]): [string,
 const operations = collect(families, 'operations', 'openOperations');
 const openOperations = collect(families, 'openOperations');
 const packets = collect(families, 'packets');
+const refusals = new Map(Object.values(families).flatMap((family) => Object.entries(family.refusals ?? {})));
 
 export class LocalService implements Service {
   readonly log = new RequestLog();
@@ -48,7 +49,7 @@ export class LocalService implements Service {
     this.sockets = new Sockets(
       {
         authenticate: (token) => this.callerOf(token),
-        receive: (caller, packet, answers) => this.receive(caller, packet, answers),
+        receive: (...frame) => this.receive(...frame),
         sent: (uid, packet) => this.logFrame('frame_out', uid, packet),
       },
       pingTimeoutMs,
@@ -149,22 +150,26 @@ export class LocalService implements Service {
       });
       return { code: 200, msg: 'ok', data: data ?? null };
     } catch (error) {
-      return refusal(name, error);
+      return failed(name, error);
     }
   }
 
-  private async receive(caller: Caller, packet: Packet, answers: Answers): Promise<void> {
+  private async receive(caller: Caller, packet: Packet, answers: Answers, refused?: Refusal): Promise<void> {
+    const { type, data: input } = packet;
     try {
       this.logFrame('frame_in', caller.uid, packet);
-      const operation = packets.get(packet.type);
+      const operation = packets.get(type);
       const isSignedIn = rows(this.db, 'SELECT 1 FROM sign_ins WHERE id = ? AND end_reason IS NULL', [
         caller.token,
       ]).length;
-      if (!operation || !isSignedIn) return;
-      await operation({ service: this, ...caller, input: packet.data, ...answers });
+      if (!isSignedIn) return;
+      if (refused) throw refused;
+      await operation?.({ service: this, ...caller, input, ...answers });
     } catch (error) {
-      const { code, msg } = refusal(packet.type, error);
-      answers.reply({ type: 'sys', code, msg, data: { event: 'refused', type: packet.type } });
+      const refusal = refusalOf(type, error);
+      const { code, message: msg } = refusal;
+      const answer = refusals.get(type)?.(input, refusal);
+      answers.reply(answer ?? { type: 'sys', code, msg, data: { event: 'refused', type } });
     }
   }
 
@@ -209,8 +214,13 @@ export class LocalService implements Service {
 }
 
 /** What the caller of an operation that failed is told. Only a refusal gives its reason away. */
-export function refusal(name: string, error: unknown): Answer {
-  if (error instanceof Refusal) return { code: error.code, msg: error.message };
+function refusalOf(name: string, error: unknown): Refusal {
+  if (error instanceof Refusal) return error;
   console.error(`${name} failed:`, error);
-  return { code: 500, msg: '服务器开小差了，请稍后重试' };
+  return new Refusal('服务器开小差了，请稍后重试', 500);
+}
+
+export function failed(name: string, error: unknown): Answer {
+  const { code, message: msg } = refusalOf(name, error);
+  return { code, msg };
 }

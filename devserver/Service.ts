@@ -58,6 +58,8 @@ export interface Family {
   openOperations?: Record<string, Operation>;
   /** By packet type, such as "chat.send". */
   packets?: Record<string, Operation>;
+  /** What the sender of a packet hears when it is refused, by the packet's type; without it, a "sys" packet. */
+  refusals?: Record<string, (input: JsonMap, refusal: Refusal) => Packet>;
   /** Fills the tables of the schema. It runs when they begin empty, perhaps beside the data that people made. */
   seed?(service: Service): void;
   /** Does what has become due; called every second. */

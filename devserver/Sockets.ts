@@ -1,6 +1,7 @@
 import type { IncomingMessage, Server } from 'node:http';
 import { type WebSocket, WebSocketServer } from 'ws';
-import type { Call, JsonMap, Packet } from './Service';
+import { mostFrameBytes, readFrame } from './door';
+import type { Call, Packet, Refusal } from './Service';
 
 export interface Caller {
   uid: number;
@@ -12,15 +13,15 @@ export type Answers = Pick<Call, 'reply' | 'pushElsewhere'>;
 interface Handlers {
   /** Whose socket this is, or the reason why it is refused. */
   authenticate(token: string): Caller | string;
-  /** Answers one packet. Packets of one socket come one after the other. */
-  receive(caller: Caller, packet: Packet, answers: Answers): Promise<void>;
+  /** Answers one packet, or says why it is refused. Packets of one socket come one after the other. */
+  receive(caller: Caller, packet: Packet, answers: Answers, refusal?: Refusal): Promise<void>;
   sent(uid: number, packet: Packet): void;
 }
 
 /** The open sockets of all users. */
 export class Sockets {
   private readonly open = new Map<WebSocket, Caller>();
-  private readonly server = new WebSocketServer({ noServer: true, maxPayload: 1024 * 1024 });
+  private readonly server = new WebSocketServer({ noServer: true, maxPayload: mostFrameBytes });
 
   constructor(
     private readonly handlers: Handlers,
@@ -31,13 +32,14 @@ export class Sockets {
     http.on('upgrade', async (request, socket, head) => {
       socket.on('error', () => socket.destroy());
       const [path, query] = (request.url ?? '').split('?');
-      if (path !== '/ws' || !(await admit(request))) {
+      try {
+        if (path !== '/ws' || !(await admit(request))) throw new Error('nothing to connect to');
+        this.server.handleUpgrade(request, socket, head, (webSocket) =>
+          this.welcome(webSocket, new URLSearchParams(query).get('token') ?? ''),
+        );
+      } catch {
         socket.destroy();
-        return;
       }
-      this.server.handleUpgrade(request, socket, head, (webSocket) =>
-        this.welcome(webSocket, new URLSearchParams(query).get('token') ?? ''),
-      );
     });
   }
 
@@ -88,38 +90,33 @@ export class Sockets {
       this.open.delete(socket);
     });
 
+    const answers: Answers = {
+      reply: (packet) => this.send(socket, caller.uid, packet),
+      pushElsewhere: (packet) => this.push(caller.uid, packet, socket),
+    };
     let previous = Promise.resolve();
     socket.on('message', (frame, isBinary) => {
       silence.refresh();
-      const packet = isBinary ? undefined : readPacket(String(frame));
-      if (!packet) return;
-      if (packet.type === 'ping') {
-        this.send(socket, caller.uid, { type: 'pong', data: { ts: packet.data.ts } });
-        return;
-      }
-      previous = previous.then(() =>
-        this.handlers.receive(caller, packet, {
-          reply: (reply) => this.send(socket, caller.uid, reply),
-          pushElsewhere: (other) => this.push(caller.uid, other, socket),
-        }),
-      );
+      if (isBinary) return;
+      // A frame that fails ends alone.
+      previous = previous
+        .then(() => this.take(String(frame), caller, answers))
+        .catch((error) => console.error('A frame failed:', error));
     });
+  }
+
+  private async take(frame: string, caller: Caller, answers: Answers): Promise<void> {
+    const read = readFrame(frame);
+    if (read?.packet.type === 'ping' && !read.refusal) {
+      answers.reply({ type: 'pong', data: { ts: read.packet.data.ts } });
+    } else if (read) {
+      await this.handlers.receive(caller, read.packet, answers, read.refusal);
+    }
   }
 
   private send(socket: WebSocket, uid: number, packet: Packet): void {
     if (socket.readyState !== socket.OPEN) return;
     socket.send(JSON.stringify(packet));
     this.handlers.sent(uid, packet);
-  }
-}
-
-function readPacket(frame: string): Packet | undefined {
-  try {
-    const value = JSON.parse(frame);
-    if (typeof value?.type !== 'string') return undefined;
-    const isMap = typeof value.data === 'object' && value.data !== null && !Array.isArray(value.data);
-    return { type: value.type, data: isMap ? (value.data as JsonMap) : {} };
-  } catch {
-    return undefined;
   }
 }

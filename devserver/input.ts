@@ -1,9 +1,12 @@
+import { isMap } from './door';
 import { type Json, type JsonMap, Refusal } from './Service';
 
-/** Readers of request keys. Query values arrive as text, body values as JSON; both are taken. */
-export function textIn(input: JsonMap, key: string, maxLength = 20_000): string {
-  const value = input[key];
-  if (value === undefined || value === null) return '';
+/**
+ * Readers of request keys. Query values arrive as text, body values as JSON; both are taken. An absent key and null are
+ * the same; a value of another type is refused.
+ */
+export function textIn(input: JsonMap, key: string, maxLength = Number.POSITIVE_INFINITY): string {
+  const value = input[key] ?? '';
   if (typeof value === 'object') throw new Refusal('参数错误');
   const text = String(value);
   // Not by code units, which would cut an emoji in two.
@@ -22,7 +25,9 @@ export function requiredText(input: JsonMap, key: string, message = '参数错�
 }
 
 export function intIn(input: JsonMap, key: string, otherwise = 0): number {
-  return readInt(input[key]) ?? otherwise;
+  const value = input[key] ?? undefined;
+  if (typeof value === 'object' || typeof value === 'boolean') throw new Refusal('参数错误');
+  return readInt(value) ?? otherwise;
 }
 
 /** How many items a request asks for, between 1 and `most`. */
@@ -37,13 +42,15 @@ function readInt(value: Json | undefined): number | undefined {
 
 /** Undefined when the key is absent or null, which means "unchanged". */
 export function flagIn(input: JsonMap, key: string): boolean | undefined {
-  const value = input[key];
-  return typeof value === 'boolean' ? value : undefined;
+  const value = input[key] ?? undefined;
+  if (value !== undefined && typeof value !== 'boolean') throw new Refusal('参数错误');
+  return value;
 }
 
 export function listIn(input: JsonMap, key: string): Json[] {
-  const value = input[key];
-  return Array.isArray(value) ? value : [];
+  const value = input[key] ?? [];
+  if (!Array.isArray(value)) throw new Refusal('参数错误');
+  return value;
 }
 
 /** Each user once. What is no id reads as 0, which is nobody's. */
@@ -52,6 +59,7 @@ export function uidsIn(input: JsonMap, key: string): number[] {
 }
 
 export function mapIn(input: JsonMap, key: string): JsonMap {
-  const value = input[key];
-  return typeof value === 'object' && value !== null && !Array.isArray(value) ? value : {};
+  const value = input[key] ?? {};
+  if (!isMap(value)) throw new Refusal('参数错误');
+  return value;
 }

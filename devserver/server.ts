@@ -8,9 +8,9 @@ import { cors } from 'hono/cors';
 import { type Rule, testControls } from './controls';
 import { addUploads } from './files/uploads';
 import { addWebApp } from './files/webApp';
-import { type Answer, LocalService, refusal, type ServiceOptions } from './LocalService';
+import { failed, LocalService, type ServiceOptions } from './LocalService';
+import { checkInput, mostBytes, readInput } from './door';
 import { addOutsideMaps } from './maps/outsideMaps';
-import type { JsonMap } from './Service';
 
 export interface ServerOptions extends ServiceOptions {
   /** 0 takes any free port. */
@@ -83,39 +83,30 @@ function createApp(service: LocalService, rules: Map<string, Rule>, webDir: stri
       exposeHeaders: ['content-length', 'content-range'],
     }),
   );
+  app.use('/api/*', (c, next) => {
+    checkInput(c.req.query());
+    return next();
+  });
   addUploads(app, service);
   addOutsideMaps(app);
 
   const limit = bodyLimit({
-    maxSize: 1024 * 1024,
+    maxSize: mostBytes,
     onError: (c) => c.json({ code: 413, msg: '内容过长' }),
   });
   app.all('/api/*', limit, async (c) => {
     const name = `${c.req.method} ${c.req.path}`;
     const token = c.req.header('token') ?? '';
-    const input = c.req.method === 'GET' ? c.req.query() : await readBody(c);
-    const answer: Answer = input
-      ? await service.answer(name, token, input)
-      : { code: 400, msg: '请求格式错误' };
-    service.logRequest(name, token, answer.code, input ?? {});
+    // An empty body counts as an empty object.
+    const input = c.req.method === 'GET' ? c.req.query() : readInput((await c.req.text()) || '{}');
+    const answer = await service.answer(name, token, input);
+    service.logRequest(name, token, answer.code, input);
     return c.json(answer);
   });
 
   if (webDir) addWebApp(app, webDir);
-  app.onError((error, c) => c.json(refusal(`${c.req.method} ${c.req.path}`, error)));
+  app.onError((error, c) => c.json(failed(`${c.req.method} ${c.req.path}`, error)));
   return app;
-}
-
-/** The JSON object of a request. An empty body counts as an empty one. */
-async function readBody(c: Context): Promise<JsonMap | undefined> {
-  try {
-    const value: unknown = JSON.parse((await c.req.text()) || '{}');
-    return typeof value === 'object' && value !== null && !Array.isArray(value)
-      ? (value as JsonMap)
-      : undefined;
-  } catch {
-    return undefined;
-  }
 }
 
 function takeRule(rules: Map<string, Rule>, path: string): Rule | undefined {

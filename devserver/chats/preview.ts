@@ -1,4 +1,5 @@
-import { intIn, mapIn, wordsOf } from '../input';
+import { isMap } from '../door';
+import { intIn, wordsOf } from '../input';
 import type { JsonMap } from '../Service';
 
 interface Previewed {
@@ -26,9 +27,8 @@ export function previewFor(message: Previewed, viewer: number): string {
   }
   if (kind === 'location') return `[位置]${text('name', 'title').trim() || text('address').trim()}`;
 
-  const isCard = kind === 'user_card';
-  const card = isCard ? content : mapIn(content, 'user_card');
-  if (isCard || card === content.user_card) {
+  const card = kind === 'user_card' ? content : content.user_card;
+  if (isMap(card)) {
     return `[名片]${wordsOf(card.nickname).trim() || wordsOf(card.username).trim()}`;
   }
   if (kind === 'image') return '[图片]';

@@ -1,6 +1,6 @@
 import { nameOf } from '../friends/people';
 import { findGroup, findGroupMember, manageDefaults } from '../groups/group';
-import { textIn } from '../input';
+import { textIn, wordsOf } from '../input';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
 import { findMember } from './members';
 import { findMessage, type Message, memberUids, messageJson } from './messages';
@@ -9,23 +9,22 @@ const neverRecalled = ['system', 'red_packet', 'transfer', 'call'];
 
 export const recall: Family = {
   packets: {
-    'chat.recall': (call) => {
-      const msgId = textIn(call.input, 'msg_id').trim();
-      try {
-        const data = recallMessage(call, msgId);
-        call.reply({ type: 'chat.recall_result', code: 0, data });
-      } catch (error) {
-        if (!(error instanceof Refusal)) throw error;
-        const { code, message: msg } = error;
-        call.reply({ type: 'chat.recall_result', code, msg, data: { msg_id: msgId } });
-      }
-    },
+    'chat.recall': (call) =>
+      call.reply({ type: 'chat.recall_result', code: 0, data: recallMessage(call) }),
+  },
+  refusals: {
+    'chat.recall': ({ msg_id }, { code, message: msg }) => ({
+      type: 'chat.recall_result',
+      code,
+      msg,
+      data: { msg_id: wordsOf(msg_id) },
+    }),
   },
 };
 
 /** The texts of the refusals are read by clients, which show words of their own. */
-function recallMessage({ service, uid, pushElsewhere }: Call, msgId: string): JsonMap {
-  const message = findMessage(service, msgId);
+function recallMessage({ service, uid, input, pushElsewhere }: Call): JsonMap {
+  const message = findMessage(service, textIn(input, 'msg_id'));
   if (!message || !findMember(service, uid, message.conversation_id))
     throw new Refusal('message not found', 404);
   if (message.status === 'recalled') return recalledJson(message);

@@ -46,24 +46,22 @@ export const sending: Family = {
   },
   packets: {
     'chat.send': (call) => {
-      try {
-        const { message, isNew } = send(call);
-        call.reply({ type: 'chat.sent', data: messageJson(message) });
-        if (isNew) deliver(call.service, message);
-      } catch (error) {
-        if (!(error instanceof Refusal)) throw error;
-        call.reply({
-          type: 'sys',
-          code: error.code,
-          msg: error.message,
-          data: {
-            event: 'chat_send_failed',
-            client_msg_id: textIn(call.input, 'client_msg_id', 200),
-            error_code: error instanceof SendRefusal ? error.errorCode : '',
-          },
-        });
-      }
+      const { message, isNew } = send(call);
+      call.reply({ type: 'chat.sent', data: messageJson(message) });
+      if (isNew) deliver(call.service, message);
     },
+  },
+  refusals: {
+    'chat.send': ({ client_msg_id }, refusal) => ({
+      type: 'sys',
+      code: refusal.code,
+      msg: refusal.message,
+      data: {
+        event: 'chat_send_failed',
+        client_msg_id: wordsOf(client_msg_id),
+        error_code: refusal instanceof SendRefusal ? refusal.errorCode : '',
+      },
+    }),
   },
 };
 
