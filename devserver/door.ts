@@ -57,7 +57,10 @@ export function readFrame(frame: string): { packet: Packet; refusal?: Refusal } 
     if (!(refusal instanceof Refusal)) throw refusal;
     // What people write doesn't look like this: within a text, quotation marks stand behind a backslash.
     const named = survey(frame).outline.matchAll(/"(type|\w+_id)":"([^"\\]{1,200})"/g);
-    const { type, ...data } = Object.fromEntries([...named].map(([, key, id]) => [key, id])) as Record<string, string>;
+    const { type, ...data } = Object.fromEntries([...named].map(([, key, id]) => [key, id])) as Record<
+      string,
+      string
+    >;
     return type === undefined ? undefined : { packet: { type, data }, refusal };
   }
 }

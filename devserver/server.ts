@@ -6,10 +6,10 @@ import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { type Rule, testControls } from './controls';
+import { checkInput, mostBytes, readInput } from './door';
 import { addUploads } from './files/uploads';
 import { addWebApp } from './files/webApp';
 import { failed, LocalService, type ServiceOptions } from './LocalService';
-import { checkInput, mostBytes, readInput } from './door';
 import { addOutsideMaps } from './maps/outsideMaps';
 
 export interface ServerOptions extends ServiceOptions {

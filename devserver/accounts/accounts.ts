@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { isLonger } from '../door';
 import { intIn, requiredText, textIn } from '../input';
 import { isVip } from '../membership/vip';
 import { row } from '../query';
@@ -206,16 +207,17 @@ function isNameTaken(service: Service, name: string, uid: number): boolean {
   );
 }
 
-/** An emoji of several signs is one character to whoever writes it. */
-function charactersIn(text: string): number {
-  return [...new Intl.Segmenter('zh', { granularity: 'grapheme' }).segment(text)].length;
+/** An emoji is one character to whoever writes it, and up to ten code points. Only few of them are counted fast. */
+function hasMoreCharacters(text: string, most: number): boolean {
+  if (isLonger(text, most * 10)) return true;
+  return [...new Intl.Segmenter('zh', { granularity: 'grapheme' }).segment(text)].length > most;
 }
 
 const fields: Record<string, (service: Service, uid: number, value: string) => string | number> = {
   nickname: (_service, _uid, value) => checkNickname(value),
   avatar: (_service, _uid, value) => checkPictureAddress(value),
   sign: (_service, _uid, value) => {
-    if (charactersIn(value) > 64) throw new Refusal('个性签名不能超过64个字');
+    if (hasMoreCharacters(value, 64)) throw new Refusal('个性签名不能超过64个字');
     return value;
   },
   sex: (_service, _uid, value) => {

@@ -1,3 +1,4 @@
+import { asSeenBy } from '../friends/acquaintance';
 import { findPerson, nameOf, peopleFor } from '../friends/people';
 import { memberAvatars } from '../groups/group';
 import { flagIn, intIn, textIn } from '../input';
@@ -16,6 +17,7 @@ import {
 } from './messages';
 import { previewFor } from './preview';
 import { searchSchema } from './searchTerms';
+import { checkMaySend } from './sending';
 
 const flags = [
   'pinned',
@@ -120,7 +122,7 @@ function rowJson(service: Service, uid: number, item: Row): JsonMap {
     conversation_id: id,
     chat_type: isGroup ? 'group' : 'private',
     title: title ?? '',
-    peer,
+    peer: peer && asSeenBy(service, uid, peer),
     group: {
       group_id: isGroup ? id.slice(2) : '',
       name: item.name ?? '',
@@ -178,7 +180,12 @@ function setPref({ service, uid, input }: Call): JsonMap {
   return { conversation_id };
 }
 
-/** Tells those who asked to be told. A group's managers decide for the whole group. */
+const screenshotPauseMs = 60_000;
+
+/**
+ * Tells those who asked to be told. A group's managers decide for the whole group. The tip is a way to write to others,
+ * so it is for those who may, and comes once a minute at most.
+ */
 function reportScreenshot({ service, uid, input }: Call): JsonMap {
   const conversationId = conversationIn(input, uid);
   const me = memberIn(service, uid, conversationId);
@@ -190,6 +197,14 @@ function reportScreenshot({ service, uid, input }: Call): JsonMap {
       ])
     : me.screenshot_tip || peer?.screenshot_tip;
   if (!isWanted) return { reported: false };
+  checkMaySend(service, uid, conversationId);
+  const isKnown = row(
+    service.db,
+    `SELECT 1 FROM messages WHERE conversation_id = ? AND created_at > ? AND from_uid = ? AND msg_type = 'system'
+       AND content ->> 'event' IN ('group_screenshot', 'private_screenshot')`,
+    [conversationId, new Date(service.now() - screenshotPauseMs).toISOString(), uid],
+  );
+  if (isKnown) return { reported: false };
   deliver(
     service,
     storeMessage(service, {

@@ -9,8 +9,7 @@ const neverRecalled = ['system', 'red_packet', 'transfer', 'call'];
 
 export const recall: Family = {
   packets: {
-    'chat.recall': (call) =>
-      call.reply({ type: 'chat.recall_result', code: 0, data: recallMessage(call) }),
+    'chat.recall': (call) => call.reply({ type: 'chat.recall_result', code: 0, data: recallMessage(call) }),
   },
   refusals: {
     'chat.recall': ({ msg_id }, { code, message: msg }) => ({

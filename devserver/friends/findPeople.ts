@@ -1,7 +1,8 @@
 import { privacyPrefs } from '../accounts/profileExtras';
 import { intIn, listIn, textIn } from '../input';
-import { row, rows } from '../query';
+import { rows } from '../query';
 import type { Call, Family, JsonMap, Service } from '../Service';
+import { asSeenBy } from './acquaintance';
 import { findPerson, peopleFor } from './people';
 
 /** How people find others: by account, by number, or through their phone book. */
@@ -16,16 +17,11 @@ export const findPeople: Family = {
     'GET /api/im/user/search': search,
     'GET /api/im/user/card': ({ service, uid, input }) => {
       const { id } = findPerson(service, intIn(input, 'user_id'));
-      return peopleFor(service, uid, 'u.id = ?', [id])[0];
+      return asSeenBy(service, uid, peopleFor(service, uid, 'u.id = ?', [id])[0]!);
     },
     'POST /api/im/user/match_contacts': matchContacts,
   },
 };
-
-/** Whether `uid` knew an account, a number or a phone-book entry of `other`. */
-export function hasFound(service: Service, uid: number, other: number): boolean {
-  return Boolean(row(service.db, 'SELECT 1 FROM found_people WHERE uid = ? AND found_uid = ?', [uid, other]));
-}
 
 /** Friends are always found; others only while they leave this way open. */
 function found(service: Service, uid: number, people: JsonMap[], way: string): JsonMap[] {

@@ -6,7 +6,7 @@ import { intIn, requiredText, textIn } from '../input';
 import { limitsOf } from '../membership/vip';
 import { row, rows } from '../query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
-import { hasFound } from './findPeople';
+import { asSeenBy, hasFound } from './acquaintance';
 import { applyLifeMs, befriend, findPerson, friendship, personJson } from './people';
 
 interface Apply {
@@ -42,7 +42,7 @@ function applyList({ service, uid, input }: Call): JsonMap[] {
     group_name: group_name ?? '',
     direction: isSent ? 'send' : 'recv',
     is_outgoing: isSent,
-    user: personJson(findPerson(service, isSent ? stored.to_uid : stored.from_uid)),
+    user: asSeenBy(service, uid, personJson(findPerson(service, isSent ? stored.to_uid : stored.from_uid))),
   }));
 }
 

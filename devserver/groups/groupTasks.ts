@@ -7,6 +7,9 @@ import { findGroup, findGroupMember, groupIn } from './group';
 import { muteMember } from './groupMembers';
 import { changeManage, checkLocks, checkMembership } from './groups';
 
+/** Times that no calendar has may be stored; they read as the last one that it has. */
+const tasks = 'SELECT *, min(execute_at, 8640000000000000) AS execute_at FROM group_tasks';
+
 interface Task {
   id: number;
   group_id: string;
@@ -28,6 +31,9 @@ const labels: Record<string, string> = {
   mute_member_off: '定时解除禁言',
 };
 
+/** A year, as clients offer it, and a day for clocks that differ. */
+const furthestMs = 366 * 24 * 3600_000;
+
 /** What a group's owner has the service do later. */
 export const groupTasks: Family = {
   schema: `
@@ -46,15 +52,13 @@ export const groupTasks: Family = {
   operations: {
     'GET /api/im/group/schedule/list': ({ service, uid, input }) => {
       const { group } = groupIn(service, uid, input, ['owner']);
-      return rows<Task>(service.db, 'SELECT * FROM group_tasks WHERE group_id = ? ORDER BY id DESC', [
-        group.id,
-      ]).map((task) => taskJson(service, task));
+      return rows<Task>(service.db, `${tasks} WHERE group_id = ? ORDER BY id DESC`, [group.id]).map((task) =>
+        taskJson(service, task),
+      );
     },
     'POST /api/im/group/schedule/create': create,
     'POST /api/im/group/schedule/cancel': ({ service, uid, input }) => {
-      const task = row<Task>(service.db, 'SELECT * FROM group_tasks WHERE id = ?', [
-        textIn(input, 'task_id'),
-      ]);
+      const task = row<Task>(service.db, `${tasks} WHERE id = ?`, [textIn(input, 'task_id')]);
       if (!task) throw new Refusal('任务不存在', 404);
       groupIn(service, uid, { group_id: task.group_id }, ['owner']);
       if (task.status !== 'pending') throw new Refusal('该任务已无法取消');
@@ -89,6 +93,7 @@ function create({ service, uid, input }: Call): JsonMap {
   const target = isForMember ? intIn(input, 'target_user_id') : 0;
   if (!Object.hasOwn(labels, type)) throw new Refusal('参数错误');
   if (executeAt <= service.now()) throw new Refusal('执行时间须至少 1 分钟后');
+  if (executeAt > service.now() + furthestMs) throw new Refusal('执行时间须在一年以内');
   if (type === 'send_message' && !content) throw new Refusal('请输入要发送的内容');
   if (isForAll(type)) checkLocks(group, ['mute_all']);
   if (type === 'mute_all_on') checkMembership(service, uid, { mute_all: true });

@@ -14,7 +14,9 @@ export function addOutsideMaps(app: Hono): void {
 
   app.get(`${folder}/appmaptile`, (c) => {
     const [x, y, zoom] = ['x', 'y', 'z'].map((name) => Number(c.req.query(name)));
-    if (![x, y, zoom].every(Number.isInteger) || zoom! < 3 || zoom! > 18) return c.text('', 400);
+    const isOnMap = (at?: number) => Number.isInteger(at) && at! >= 0 && at! < 2 ** zoom!;
+    if (!Number.isInteger(zoom) || zoom! < 3 || zoom! > 18 || !isOnMap(x) || !isOnMap(y))
+      return c.text('', 400);
     const size = 2 ** (16 - zoom!);
     return picture(c, drawMap({ x: x! * size, y: y! * size }, zoom!, { width: 256, height: 256 }));
   });
