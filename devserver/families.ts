@@ -31,6 +31,7 @@ import { wallet } from './money/wallet';
 import { reports } from './reports/reports';
 import type { Family, Operation } from './Service';
 import { desktopLogin } from './security/desktopLogin';
+import { minorMode } from './security/minorMode';
 import { appUpdates } from './settings/appUpdates';
 import { clientSettings } from './settings/clientSettings';
 import { links } from './settings/links';
@@ -44,6 +45,7 @@ export const families: Record<string, Family> = {
   accounts,
   registration,
   desktopLogin,
+  minorMode,
   profileExtras,
   clientSettings,
   appUpdates,

@@ -131,10 +131,48 @@ test('a saved code is scanned and paid, also when the first answer is lost', asy
   );
   await pay.click();
   await typePin(secondPhone);
-  await expect(secondPhone.getByText(/暂未确认是否支付成功/)).toBeVisible();
+  await expect(secondPhone.getByText(/^网络异常，暂未确认是否支付成功/)).toBeVisible();
   await pay.click();
   await typePin(secondPhone);
-  await expect(secondPhone.getByText('支付成功')).toBeVisible();
+  await expect(secondPhone.getByRole('heading', { name: '支付成功' })).toBeVisible();
   expect(await balanceOf(service, 'demo1')).toBe(101_250);
   expect(await balanceOf(service, 'demo2')).toBe(98_750);
+});
+
+test('a transfer cut off by a reload is still open afterwards, and paying again charges once', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service, 'demo1');
+  const open = async () => {
+    await openChat(page, '陈屿');
+    await useTool(page, '转账');
+  };
+  const pay = async (amount: string) => {
+    for (const key of amount) await page.getByRole('button', { name: key, exact: true }).click();
+    await page.getByRole('button', { name: '转账', exact: true }).click();
+    await typePin(page);
+  };
+  await open();
+  const isTaken = new Promise<void>((resolve) => {
+    // The service has the money, and the phone never hears of it.
+    void page.route('**/wallet/transfer/send', (route) => route.fetch().then(() => resolve()), { times: 1 });
+  });
+  await pay('52');
+  await isTaken;
+  await page.reload();
+  await open();
+  const notice = page.getByText('¥52.00 暂未确认是否支付成功。可重试，不会重复扣款');
+  await expect(notice).toBeVisible();
+  await pay('52');
+  await expect(page.getByText('此前已支付成功，没有重复扣款')).toBeVisible();
+  await expect(messages(page).getByText('¥52.00')).toHaveCount(1);
+  expect(await balanceOf(service, 'demo1')).toBe(94_800);
+
+  await useTool(page, '转账');
+  await expect(page.getByText('转账金额')).toBeVisible();
+  await expect(notice).toHaveCount(0);
+  await pay('52');
+  await expect(messages(page).getByText('¥52.00')).toHaveCount(2);
+  expect(await balanceOf(service, 'demo1')).toBe(89_600);
 });

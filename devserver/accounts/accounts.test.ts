@@ -145,14 +145,14 @@ describe('the own account', () => {
     ['constructor', 'x', 400],
   ])('edits %s to "%s": %i', async (field, value, code) => {
     const token = await service.signIn(1);
-    await service.call('/api/user/verifyPwd', { password: 'demo1234' }, token);
+    await service.call('/api/user/verifyPwd', { password: 'demo1234', purpose: 'vemo_id' }, token);
     expect(await service.call('/api/user/edit', { field, value }, token)).toMatchObject({ code });
   });
 
   it('gives members another account ID, three times a year, each time after the password', async () => {
     const change = async (uid: number, value: string, password = 'demo1234') => {
       const token = await service.signIn(uid);
-      await service.call('/api/user/verifyPwd', { password }, token);
+      await service.call('/api/user/verifyPwd', { password, purpose: 'vemo_id' }, token);
       return (await service.call('/api/user/edit', { field: 'vemo_id', value }, token)).msg;
     };
     expect(await change(2, 'chenyu-2026')).toBe('自定义澜朵号为 VIP 专属权益');

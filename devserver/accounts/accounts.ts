@@ -6,7 +6,7 @@ import { row } from '../query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
 import { checkNewPassword, hashPassword, isPassword } from './passwords';
 import { sampleUsers } from './sampleUsers';
-import { confirmSignIn, endSignIns, signInsSchema, signOut, spendConfirmation, startSignIn } from './signIns';
+import { confirm, endSignIns, signInsSchema, signOut, spendConfirmation, startSignIn } from './signIns';
 import { checkCode, checkMobile, sendCode, smsCodesSchema, spendCode } from './smsCodes';
 
 interface User {
@@ -83,9 +83,10 @@ export const accounts: Family = {
       return profile;
     },
     'POST /api/user/edit': edit,
-    'POST /api/user/verifyPwd': async ({ service, uid, token, input }) => {
+    'POST /api/user/verifyPwd': async (call) => {
+      const { service, uid, input } = call;
       await checkPassword(service, userById(service, uid), textIn(input, 'password'));
-      confirmSignIn(service, token);
+      confirm(call, 'login');
     },
     'POST /api/user/changePwd': async ({ service, uid, token, input }) => {
       const password = checkNewPassword(textIn(input, 'password'));
@@ -243,7 +244,8 @@ function edit({ service, uid, token, input }: Call): void {
   service.transaction(() => {
     const value = check(service, uid, textIn(input, 'value').trim());
     // A refusal leaves the confirmation unspent, so that another ID can be tried.
-    if (field === 'vemo_id' && !spendConfirmation(service, token)) throw new Refusal('请先验证登录密码');
+    if (field === 'vemo_id' && !spendConfirmation({ service, token }, 'vemo_id', ['login']))
+      throw new Refusal('请先验证登录密码');
     service.db.run(`UPDATE users SET ${field} = ? WHERE id = ?`, [value, uid]);
   });
 }

@@ -1,8 +1,8 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { row, rows } from '../query';
-import type { Service } from '../Service';
+import type { Call, Service } from '../Service';
 
-/** `confirmed_at` is when the user last gave a password again. */
+/** `confirmations` are the passwords that were given again, each with the one thing that it opens. */
 export const signInsSchema = `
   CREATE TABLE IF NOT EXISTS sign_ins (
     id TEXT PRIMARY KEY,
@@ -10,10 +10,16 @@ export const signInsSchema = `
     client INTEGER NOT NULL,
     end_reason TEXT,
     created_at TEXT NOT NULL,
-    confirmed_at INTEGER NOT NULL DEFAULT 0,
     device_name TEXT NOT NULL DEFAULT ''
   );
-  CREATE INDEX IF NOT EXISTS sign_ins_by_uid ON sign_ins(uid);`;
+  CREATE INDEX IF NOT EXISTS sign_ins_by_uid ON sign_ins(uid);
+  CREATE TABLE IF NOT EXISTS confirmations (
+    sign_in_id TEXT NOT NULL REFERENCES sign_ins(id) ON DELETE CASCADE,
+    password TEXT NOT NULL,
+    purpose TEXT NOT NULL,
+    confirmed_at INTEGER NOT NULL,
+    PRIMARY KEY (sign_in_id, password, purpose)
+  ) WITHOUT ROWID;`;
 
 const phoneClient = 6;
 export const desktopClient = 2;
@@ -88,13 +94,33 @@ function tellDesktopLeft(service: Service, uid: number): void {
   service.push(uid, { type: 'sys', data: { event: 'pc_offline' } });
 }
 
-/** A password given again opens the way to one guarded change, for as long as that takes. */
-export function spendConfirmation(service: Service, id: string): boolean {
-  const since = service.now() - 10 * 60_000;
-  const spend = 'UPDATE sign_ins SET confirmed_at = 0 WHERE id = ? AND confirmed_at > ?';
-  return service.db.run(spend, [id, since]).changes > 0;
+type Password = 'login' | 'pay';
+/** What a password that is given again may open. Payments carry theirs along, and open nothing else. */
+const purposes = ['vemo_id', 'pay_password', 'card_number'] as const;
+
+/** Keeps that the user has given a password again, for the purpose that the request names. */
+export function confirm({ service, token, input }: Call, password: Password): void {
+  const purpose = purposes.find((one) => one === input.purpose);
+  if (!purpose) return;
+  service.db.run('INSERT OR REPLACE INTO confirmations VALUES (?, ?, ?, ?)', [
+    token,
+    password,
+    purpose,
+    service.now(),
+  ]);
 }
 
-export function confirmSignIn(service: Service, id: string): void {
-  service.db.run('UPDATE sign_ins SET confirmed_at = ? WHERE id = ?', [service.now(), id]);
+/** Uses up what was confirmed for this purpose, with one of the passwords that it accepts. */
+export function spendConfirmation(
+  { service, token }: Pick<Call, 'service' | 'token'>,
+  purpose: (typeof purposes)[number],
+  accepted: readonly Password[],
+): boolean {
+  const given = rows<{ password: Password; confirmed_at: number }>(
+    service.db,
+    'DELETE FROM confirmations WHERE sign_in_id = ? AND purpose = ? RETURNING password, confirmed_at',
+    [token, purpose],
+  );
+  const since = service.now() - 10 * 60_000;
+  return given.some(({ password, confirmed_at }) => accepted.includes(password) && confirmed_at > since);
 }

@@ -48,14 +48,14 @@ async function activate(call: Call): Promise<JsonMap> {
   const plan = plans.get(name);
   if (!plan) throw new Refusal('会员套餐不存在');
   const { title, priceFen, days } = plan;
-  await takePayment(call, { kind: 'vip', amountFen: priceFen, plan: name }, () => {
+  const { isNew } = await takePayment(call, { kind: 'vip', amountFen: priceFen, to: name }, () => {
     const from = membershipOf(service, uid)?.expires_at ?? service.now();
     const bizId = `${uid}-${from}`;
     move(service, { uid, deltaFen: -priceFen, bizType: 'vip', bizId, title: `开通${title}` });
     service.db.run('INSERT OR REPLACE INTO memberships VALUES (?, ?, ?)', [uid, name, from + days * dayMs]);
     return bizId;
   });
-  return statusOf(service, uid);
+  return { ...statusOf(service, uid), is_repeated: !isNew };
 }
 
 function statusOf(service: Service, uid: number): JsonMap {

@@ -1,6 +1,7 @@
 import { intIn, limitIn, listIn, textIn, uidsIn } from '../input';
 import { row } from '../query';
 import { type Call, type Family, type JsonMap, Refusal } from '../Service';
+import { refuseMinors } from '../security/minorMode';
 import { commentOperations } from './comments';
 import { noticeOperations, notify, tell } from './notices';
 import { pictureIn } from './pictureIn';
@@ -95,6 +96,7 @@ export const moments: Family = {
 };
 
 function publish({ service, uid, input }: Call): JsonMap {
+  refuseMinors(service, uid);
   const content = textIn(input, 'content').trim();
   const images = listIn(input, 'images').map(pictureIn).filter(Boolean);
   if (!content && images.length === 0) throw new Refusal('请输入内容或选择图片');

@@ -1,11 +1,12 @@
 import { textIn } from '../input';
 import { row, rows } from '../query';
 import { type Call, type JsonMap, Refusal, type Service } from '../Service';
+import { refuseMinors } from '../security/minorMode';
 import { checkPayment } from './payPassword';
 
 /**
  * What everybody has, and every fen that came or went. A balance is always the sum of its owner's ledger. Of a payment
- * that a client names, `payments` remembers what it asked for and what came of it.
+ * that a client names, `payments` remembers what it asked for and what came of it; without an id it was refused.
  */
 export const moneySchema = `
   CREATE TABLE IF NOT EXISTS wallets (
@@ -89,31 +90,59 @@ export function balanceOf(service: Service, uid: number): number {
   return wallet?.balance_fen ?? 0;
 }
 
+interface Order {
+  kind: string;
+  amountFen: number;
+  /** Who or what is paid. */
+  to: string | number;
+}
+
 /**
  * Takes a payment of the caller: asks for the pay password, then runs `pay`, which gives the payment's id. A client that
- * lost the answer asks again under the same "request_id" and gets the payment that it has made.
+ * lost the answer asks again under the same "request_id" and gets the payment that it has made, whatever speaks against
+ * another one now. So all that may change with time is checked in `pay`.
  */
 export async function takePayment(
   call: Call,
-  payment: { kind: string; amountFen: number } & JsonMap,
+  order: Order,
   pay: () => string,
 ): Promise<{ id: string; isNew: boolean }> {
   const { service, uid, input } = call;
-  await checkPayment(call, payment.amountFen);
   const requestId = textIn(input, 'request_id', 100);
-  const asked = JSON.stringify(payment);
-  return service.transaction(() => {
-    const paid = row<{ payment: string; biz_id: string }>(
+  const asked = JSON.stringify([order.kind, order.amountFen, order.to]);
+  const keep = (id: string) => {
+    if (requestId) service.db.run('INSERT INTO payments VALUES (?, ?, ?, ?)', [uid, requestId, asked, id]);
+  };
+  const findEarlier = () => {
+    const earlier = row<{ payment: string; biz_id: string }>(
       service.db,
       'SELECT payment, biz_id FROM payments WHERE uid = ? AND request_id = ?',
       [uid, requestId],
     );
-    if (paid && paid.payment !== asked) throw new Refusal('参数错误');
-    if (paid) return { id: paid.biz_id, isNew: false };
-    const id = pay();
-    if (requestId) service.db.run('INSERT INTO payments VALUES (?, ?, ?, ?)', [uid, requestId, asked, id]);
-    return { id, isNew: true };
-  });
+    if (earlier && earlier.payment !== asked) throw new Refusal('参数错误');
+    if (earlier?.biz_id === '') throw new Refusal('订单已关闭，请重新支付');
+    return earlier && { id: earlier.biz_id, isNew: false };
+  };
+
+  const earlier = findEarlier();
+  if (earlier) return earlier;
+  try {
+    refuseMinors(service, uid);
+    await checkPayment(call, order.amountFen);
+    return service.transaction(() => {
+      const rival = findEarlier();
+      if (rival) return rival;
+      const id = pay();
+      keep(id);
+      return { id, isNew: true };
+    });
+  } catch (error) {
+    const rival = findEarlier();
+    if (rival) return rival;
+    // Whoever is refused orders anew, and then a copy of this request that was held up on its way must not pay too.
+    if (error instanceof Refusal) keep('');
+    throw error;
+  }
 }
 
 interface Entry {

@@ -46,9 +46,9 @@ export const bankCards: Family = {
     },
     // The whole number is for those who have just given the pay password.
     'GET /api/im/bank_card/detail': (call) => {
-      const { service, token } = call;
+      const { service } = call;
       const card = cardIn(call);
-      const isConfirmed = spendConfirmation(service, token);
+      const isConfirmed = spendConfirmation(call, 'card_number', ['pay']);
       const shown = cardsOf(service, card.uid)
         .map(cardJson)
         .find(({ id }) => id === String(card.id));

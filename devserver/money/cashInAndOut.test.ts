@@ -35,7 +35,7 @@ it('lets money in once for each paid order, and out to a card with its fee, to t
     await owner.api('wallet/withdraw', order),
     await owner.api('wallet/withdraw', order),
   ];
-  expect(again).toEqual(first);
+  expect(again).toEqual({ ...first, is_repeated: true });
   expect(first).toMatchObject({
     withdraw_status: 'processing',
     amount_fen: 50,
@@ -67,9 +67,8 @@ it('shows a whole card number to its owner only, once after the password, and ke
   expect((await owner.refused('bank_card/add', { card_no: cardNo })).msg).toBe('该银行卡已绑定');
   const detail = `bank_card/detail?card_id=${card.id}`;
   expect(await owner.api(detail)).not.toHaveProperty('card_no');
-  await Promise.all(
-    [owner, other].map(({ api }) => api('wallet/pay_password/verify', { password: '123456' })),
-  );
+  const confirmation = { password: '123456', purpose: 'card_number' };
+  await Promise.all([owner, other].map(({ api }) => api('wallet/pay_password/verify', confirmation)));
   expect((await other.refused(detail)).code).toBe(404);
   expect((await owner.api(detail)).card_no).toBe(cardNo);
   expect(await owner.api(detail)).not.toHaveProperty('card_no');

@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto';
 import { textIn } from '../input';
 import { row } from '../query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
+import { refuseMinors } from '../security/minorMode';
 import { balanceOf, move, payoutMs, takePayment } from './accounts';
 import { cardsOf } from './bankCards';
 import { checkVerified } from './identity';
@@ -49,6 +50,7 @@ export const cashInAndOut: Family = {
       const { service, uid, input } = call;
       const amountFen = amountIn(input, mostFen, '请输入 0.01～50000 元');
       if (textIn(input, 'pay_channel') !== 'alipay') throw new Refusal('暂不支持该充值方式');
+      refuseMinors(service, uid);
       await checkPayment(call, amountFen);
       const order_sn = newOrderSn(service, 'R');
       service.db.run('INSERT INTO recharges (order_sn, uid, amount_fen) VALUES (?, ?, ?)', [
@@ -88,8 +90,8 @@ async function withdraw(call: Call): Promise<JsonMap> {
   const { service, uid, input } = call;
   const amountFen = amountIn(input, mostFen, '单笔提现金额应在 0.01～50000 元');
   const cardId = textIn(input, 'card_id');
-  checkVerified(service, uid);
-  const { id } = await takePayment(call, { kind: 'withdraw', amountFen, cardId }, () => {
+  const { id, isNew } = await takePayment(call, { kind: 'withdraw', amountFen, to: cardId }, () => {
+    checkVerified(service, uid);
     const cards = cardsOf(service, uid);
     const card = cardId ? cards.find((one) => String(one.id) === cardId) : cards[0];
     if (!card) throw new Refusal(cardId ? '银行卡不存在' : '请先添加银行卡');
@@ -113,7 +115,7 @@ async function withdraw(call: Call): Promise<JsonMap> {
     ]);
     return orderSn;
   });
-  return withdrawalJson(service, uid, id);
+  return { ...withdrawalJson(service, uid, id), is_repeated: !isNew };
 }
 
 function withdrawalJson(service: Service, uid: number, orderSn: string): JsonMap {

@@ -103,16 +103,44 @@ describe('the pay password', () => {
     expect((await api('wallet/pay_password/set', { password: '111111' })).has_password).toBe(true);
     expect((await refused('wallet/pay_password/set', { password: '222222' })).code).not.toBe(200);
     expect((await refused('wallet/pay_password/reset', { password: '222222' })).msg).toBe('请先验证身份');
-    await api('wallet/pay_password/verify', { password: '111111' });
+    await api('wallet/pay_password/verify', { password: '111111', purpose: 'pay_password' });
     await api('wallet/pay_password/reset', { password: '222222' });
     expect((await refused('wallet/pay_password/reset', { password: '333333' })).msg).toBe('请先验证身份');
     const token = await service.signIn(11);
-    await service.call('/api/user/verifyPwd', { password: 'demo1234' }, token);
+    await service.call('/api/user/verifyPwd', { password: 'demo1234', purpose: 'pay_password' }, token);
     expect((await service.call('/api/im/wallet/pay_password/reset', { password: '4' }, token)).code).toBe(
       400,
     );
     const reset = await service.call('/api/im/wallet/pay_password/reset', { password: '444444' }, token);
     expect(reset.code).toBe(200);
+  });
+
+  it('given for one thing opens nothing else, and the login password opens no card', async () => {
+    const token = await service.signIn(1);
+    const call = (path: string, body?: object) => service.call(`/api/${path}`, body, token);
+    const [{ id }] = (await call('im/bank_card/list')).data;
+    const opened = async () => ({
+      password: (await call('im/wallet/pay_password/reset', { password: '123456' })).code === 200,
+      card: 'card_no' in (await call(`im/bank_card/detail?card_id=${id}`)).data,
+      account: (await call('user/edit', { field: 'vemo_id', value: 'xiaoman-9' })).code === 200,
+    });
+    const [pay, login] = ['im/wallet/pay_password/verify', 'user/verifyPwd'] as const;
+    const nothing = { password: false, card: false, account: false };
+    for (const [path, purpose, what] of [
+      [pay, undefined, nothing],
+      [pay, 'pay_password', { ...nothing, password: true }],
+      [pay, 'card_number', { ...nothing, card: true }],
+      [pay, 'vemo_id', nothing],
+      [login, undefined, nothing],
+      [login, 'pay_password', { ...nothing, password: true }],
+      [login, 'card_number', nothing],
+      [login, 'vemo_id', { ...nothing, account: true }],
+    ] as const) {
+      const password = path === pay ? '123456' : 'demo1234';
+      expect((await call(path, { password, purpose })).code).toBe(200);
+      expect([path, purpose, await opened()]).toEqual([path, purpose, what]);
+    }
+    expect(await opened()).toEqual(nothing);
   });
 
   it.each([
@@ -156,6 +184,7 @@ describe('a payment', () => {
     ['a packet to oneself', { ...packet, peer_uid: 1 }, '不能给自己发红包'],
     ['a packet to both sides', { ...packet, group_id: 'g' }, '参数错误'],
     ['a packet to a foreign group', { ...packet, peer_uid: 0, group_id: 'nowhere' }, '不在该群聊'],
+    ['a part of a share', { ...packet, count: 1.5 }, '红包个数'],
     ['more shares than people', { ...packet, count: 2 }, '红包个数'],
     ['a transfer to a stranger', { ...transfer, peer_uid: 11 }, '朋友验证'],
     ['a code of nobody', { ...code, to_uid: 999 }, '用户不存在'],

@@ -1,14 +1,14 @@
-import { hashPassword, isPassword } from '../accounts/passwords';
-import { confirmSignIn, spendConfirmation } from '../accounts/signIns';
+import { hashPassword } from '../accounts/passwords';
+import { checkPin, pinColumns } from '../accounts/pins';
+import { confirm, spendConfirmation } from '../accounts/signIns';
 import { textIn } from '../input';
 import { row } from '../query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
 
-/** Six digits are soon tried through, so a few misses end the trying for a while. */
-const mostMisses = 5;
-const lockMs = 3600_000;
 /** Up to this amount those who chose so pay without the password. */
 const mostFreeFen = 20_000;
+
+const payPins = { table: 'pay_passwords', unset: '请先设置支付密码', wrong: '支付密码错误' };
 
 /** "123456", hashed once for the sample accounts. */
 const sampleHash =
@@ -16,11 +16,7 @@ const sampleHash =
 
 export const payPassword: Family = {
   schema: `
-    CREATE TABLE IF NOT EXISTS pay_passwords (
-      uid INTEGER PRIMARY KEY,
-      hash TEXT NOT NULL,
-      misses INTEGER NOT NULL DEFAULT 0,
-      locked_until INTEGER NOT NULL DEFAULT 0
+    CREATE TABLE IF NOT EXISTS pay_passwords (${pinColumns}
     );`,
   seed: ({ db }) => {
     for (let uid = 1; uid <= 10; uid++) {
@@ -39,15 +35,17 @@ export const payPassword: Family = {
       return statusOf(service, uid);
     },
     // The old password, or that of the account, has to have been given just before.
-    'POST /api/im/wallet/pay_password/reset': async ({ service, uid, token, input }) => {
+    'POST /api/im/wallet/pay_password/reset': async (call) => {
+      const { service, uid, input } = call;
       const hash = await hashPassword(newPinIn(input));
-      if (!spendConfirmation(service, token)) throw new Refusal('请先验证身份');
+      if (!spendConfirmation(call, 'pay_password', ['pay', 'login'])) throw new Refusal('请先验证身份');
       service.db.run('INSERT OR REPLACE INTO pay_passwords (uid, hash) VALUES (?, ?)', [uid, hash]);
       return statusOf(service, uid);
     },
-    'POST /api/im/wallet/pay_password/verify': async ({ service, uid, token, input }) => {
-      await checkPin(service, uid, textIn(input, 'password'));
-      confirmSignIn(service, token);
+    'POST /api/im/wallet/pay_password/verify': async (call) => {
+      const { service, uid, input } = call;
+      await checkPin(service, payPins, uid, textIn(input, 'password'));
+      confirm(call, 'pay');
     },
   },
 };
@@ -55,7 +53,7 @@ export const payPassword: Family = {
 /** Whether the caller may pay this amount with the "pay_password" of the request. */
 export async function checkPayment({ service, uid, input }: Call, amountFen: number): Promise<void> {
   const pin = textIn(input, 'pay_password');
-  if (pin) return checkPin(service, uid, pin);
+  if (pin || !hasPassword(service, uid)) return checkPin(service, payPins, uid, pin);
   const wallet = row<{ password_free: number }>(
     service.db,
     'SELECT password_free FROM wallets WHERE uid = ?',
@@ -73,41 +71,9 @@ function newPinIn(input: JsonMap): string {
 }
 
 function statusOf(service: Service, uid: number): JsonMap {
-  const has_password = row(service.db, 'SELECT 1 FROM pay_passwords WHERE uid = ?', [uid]) !== undefined;
-  return { has_password, fingerprint_enabled: false };
+  return { has_password: hasPassword(service, uid), fingerprint_enabled: false };
 }
 
-/** The last check of each user. Checks wait for each other, or many at once would count as one miss. */
-const checks = new Map<number, Promise<void>>();
-
-function checkPin(service: Service, uid: number, pin: string): Promise<void> {
-  const check = (checks.get(uid) ?? Promise.resolve())
-    .catch(() => {})
-    .then(() => checkOne(service, uid, pin));
-  checks.set(uid, check);
-  const forget = () => void (checks.get(uid) === check && checks.delete(uid));
-  check.then(forget, forget);
-  return check;
-}
-
-async function checkOne(service: Service, uid: number, pin: string): Promise<void> {
-  const stored = row<{ hash: string; misses: number; locked_until: number }>(
-    service.db,
-    'SELECT hash, misses, locked_until FROM pay_passwords WHERE uid = ?',
-    [uid],
-  );
-  if (!stored) throw new Refusal('请先设置支付密码');
-  // Clients take a refusal that names the password for a wrong one.
-  const minutes = Math.ceil((stored.locked_until - service.now()) / 60_000);
-  if (minutes > 0) throw new Refusal(`错误次数过多，请 ${minutes} 分钟后再试`);
-  const isRight = await isPassword(pin, stored.hash);
-  const misses = isRight ? 0 : stored.misses + 1;
-  const isLocked = misses >= mostMisses;
-  service.db.run('UPDATE pay_passwords SET misses = ?, locked_until = ? WHERE uid = ? AND hash = ?', [
-    isLocked ? 0 : misses,
-    isLocked ? service.now() + lockMs : 0,
-    uid,
-    stored.hash,
-  ]);
-  if (!isRight) throw new Refusal('支付密码错误');
+function hasPassword(service: Service, uid: number): boolean {
+  return row(service.db, 'SELECT 1 FROM pay_passwords WHERE uid = ?', [uid]) !== undefined;
 }

@@ -78,7 +78,7 @@ async function send(call: Call): Promise<JsonMap> {
   const amountFen = amountIn(input, mostFen, '单个红包金额应在 0.01～2000 元');
   const groupId = textIn(input, 'group_id').trim();
   const peerUid = intIn(input, 'peer_uid');
-  const count = intIn(input, 'count', 1);
+  const count = intIn(input, 'count', input.count === undefined ? 1 : 0);
   if (groupId ? peerUid !== 0 : peerUid < 1) throw new Refusal('参数错误');
   if (peerUid === uid) throw new Refusal('不能给自己发红包');
   if (count < 1 || count > (groupId ? mostShares : 1)) throw new Refusal('红包个数应在 1～100');
@@ -86,8 +86,8 @@ async function send(call: Call): Promise<JsonMap> {
   const greeting = textIn(input, 'greeting', 30).trim() || '恭喜发财，大吉大利';
   const cover = textIn(input, 'cover', 20).trim();
 
-  const payment = { kind: 'red_packet', amountFen, groupId, peerUid, count, greeting, cover };
-  const { id, isNew } = await takePayment(call, payment, () => {
+  const order = { kind: 'red_packet', amountFen, to: groupId || peerUid };
+  const { id, isNew } = await takePayment(call, order, () => {
     const conversationId = groupId ? `g_${groupId}` : privateId(uid, peerUid);
     checkMaySend(service, uid, conversationId);
     const packetId = randomUUID();
@@ -135,7 +135,11 @@ async function send(call: Call): Promise<JsonMap> {
   });
   const message = findMessage(service, String(findPacket(service, id)!.message_seq));
   if (isNew && message) deliver(service, message);
-  return { message: message && messageJson(message), balance_fen: balanceOf(service, uid) };
+  return {
+    message: message && messageJson(message),
+    balance_fen: balanceOf(service, uid),
+    is_repeated: !isNew,
+  };
 }
 
 /** Whoever has a share already is told of it again: the first answer may have been lost. */

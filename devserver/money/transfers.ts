@@ -67,7 +67,7 @@ async function send(call: Call): Promise<JsonMap> {
   if (peerUid < 1) throw new Refusal('参数错误');
   if (peerUid === uid) throw new Refusal('不能给自己转账');
 
-  const { id, isNew } = await takePayment(call, { kind: 'transfer', amountFen, peerUid, note }, () => {
+  const { id, isNew } = await takePayment(call, { kind: 'transfer', amountFen, to: peerUid }, () => {
     const conversationId = privateId(uid, peerUid);
     checkMaySend(service, uid, conversationId);
     const transferId = randomUUID();
@@ -97,7 +97,11 @@ async function send(call: Call): Promise<JsonMap> {
   const { message_seq } = row<Transfer>(service.db, 'SELECT * FROM transfers WHERE id = ?', [id])!;
   const message = findMessage(service, String(message_seq));
   if (isNew && message) deliver(service, message);
-  return { message: message && messageJson(message), balance_fen: balanceOf(service, uid) };
+  return {
+    message: message && messageJson(message),
+    balance_fen: balanceOf(service, uid),
+    is_repeated: !isNew,
+  };
 }
 
 function noteIn(input: JsonMap): string {
@@ -188,8 +192,8 @@ async function payByCode(call: Call): Promise<JsonMap> {
   const amountFen = amountIn(input, mostFen, '单笔付款金额应在 0.01～20000 元');
   const note = noteIn(input);
   if (toUid === uid) throw new Refusal('不能向自己付款');
-  findPerson(service, toUid);
-  await takePayment(call, { kind: 'qr_pay', amountFen, toUid, note }, () => {
+  const { isNew } = await takePayment(call, { kind: 'qr_pay', amountFen, to: toUid }, () => {
+    findPerson(service, toUid);
     const bizId = randomUUID();
     const payer = {
       uid,
@@ -207,5 +211,5 @@ async function payByCode(call: Call): Promise<JsonMap> {
     move(service, { ...payee, bizType: 'qr_receive', bizId, remark: note });
     return bizId;
   });
-  return { balance_fen: balanceOf(service, uid) };
+  return { balance_fen: balanceOf(service, uid), is_repeated: !isNew };
 }

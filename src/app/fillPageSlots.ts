@@ -17,5 +17,5 @@ Object.assign(shareSlots, {
   forwardMessage: async (message, options) =>
     (await import('@/forward')).ForwardActionSheet.show(message, options),
   forward: async (what) => (await import('@/forward')).forward(what),
-  isMinorMode: () => sessionSlots.isMinorMode(),
+  blockIfMinorMode: (tell) => sessionSlots.blockIfMinorMode(tell),
 } satisfies Partial<typeof shareSlots>);

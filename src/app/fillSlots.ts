@@ -17,6 +17,8 @@ export function fillSlots(): void {
     ask: ({ yes, no, ...question }) => askYesOrNo({ ...question, confirmLabel: yes, cancelLabel: no }),
     friendAccepted: (uid) => void pendingFriendApplyStore.clear(uid),
     isMinorMode: async () => (await import('@/security')).accountSecurityStore.minorModeEnabled(),
+    blockIfMinorMode: async (tell) =>
+      (await import('@/security')).accountSecurityStore.blockIfMinorMode(tell),
     warmAvatars: (addresses) => avatarCache.warmAll(addresses),
   } satisfies Partial<typeof sessionSlots>);
   Object.assign(contactSlots, { showCallMediaSheet } satisfies typeof contactSlots);

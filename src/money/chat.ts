@@ -58,7 +58,7 @@ function onceAtATime(open: (message: ChatMessage, chat: ChatView) => Promise<voi
 async function send(composer: ComposerStore, openPage: () => Promise<JsonMap | undefined>): Promise<void> {
   if (!composer.mayPost()) return;
   const epoch = sessionEpoch();
-  if (await sessionSlots.isMinorMode()) return VemoToast.show('未成年人模式下不可使用此功能');
+  if (await sessionSlots.blockIfMinorMode((message) => VemoToast.show(message))) return;
   if (!composer.host.isOpen) return;
   const message = (await openPage())?.message;
   if (epoch !== sessionEpoch() || typeof message !== 'object' || !message) return;

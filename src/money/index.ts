@@ -1,7 +1,9 @@
 import { nav } from '@/nav';
-import { fingerprint } from '@/platform';
+import { fingerprint, preferences } from '@/platform';
 import { imApi } from '@/service';
-import { onSessionEnd } from '@/session';
+import { onSessionEnd, sessionController, sessionSlots } from '@/session';
+import { VemoToast } from '@/ui';
+import { OpenOrders } from './OpenOrders';
 import { PayPasswordGate } from './password/PayPasswordGate';
 import { PayPasswordStore } from './password/PayPasswordStore';
 import type { PayPasswordSheetMode } from './password/PayPinState';
@@ -14,6 +16,7 @@ import { WalletUiPrefs } from './password/WalletUiPrefs';
 export * from './amount/AmountRow';
 export * from './amount/amountText';
 export * from './amount/MoneyAmountKeypad';
+export * from './OpenPayments';
 export * from './PaymentState';
 export * from './useStayWhilePaying';
 
@@ -33,11 +36,23 @@ const gate = new PayPasswordGate({
   fingerprint,
   showSheet: showPayPasswordSheet,
   watchPage: () => nav.watchTopPage(),
+  toast: (message) => VemoToast.show(message, 4000),
 });
 
 /** See `PayPasswordGate.ask`. */
-export const ensurePayPassword = (subtitle: string, amountFen?: number): Promise<string | undefined> =>
-  gate.ask(subtitle, amountFen);
+export const ensurePayPassword: PayPasswordGate['ask'] = (...question) => gate.ask(...question);
+
+/** What every page that pays works with. */
+export const paymentParts = {
+  ensurePayPassword,
+  blockIfMinorMode: (tell: (message: string) => void) => sessionSlots.blockIfMinorMode(tell),
+  orders: new OpenOrders({
+    preferences,
+    storedKeys: () => preferences.storedKeys(),
+    viewerUid: () => sessionController.myUid,
+  }),
+  toast: (message: string) => VemoToast.show(message, 4000),
+};
 
 onSessionEnd(() => {
   walletUiPrefs.reset();

@@ -1,14 +1,17 @@
 import { describe, expect, it, vi } from 'vitest';
 import { settle } from '@/base/testing';
+import { MemoryPreferences } from '@/platform/testing';
 import { ApiException } from '@/service';
 import { QrPayState } from './code/QrPayState';
 import { SendRedPacketState } from './redPacket/SendRedPacketState';
+import { paymentStubs } from './testing';
 import { SendTransferState } from './transfer/SendTransferState';
 
 const reply = { message: {} };
 
-function openPacket(groupId = '') {
+function openPacket(groupId = '', stubs = paymentStubs()) {
   const parts = {
+    ...stubs,
     ensurePayPassword: vi.fn(async (): Promise<string | undefined> => '123456'),
     sendRedPacket: vi.fn(async (_packet: object) => reply),
     toast: vi.fn(),
@@ -61,9 +64,9 @@ describe('a red packet', () => {
     sendRedPacket.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
     page.setAmount('1');
     const paying = page.submit();
-    expect(ensurePayPassword).toHaveBeenCalled();
     expect(page.mayLeave()).toBe(true);
     await settle();
+    expect(ensurePayPassword).toHaveBeenCalled();
     expect(page.mayLeave()).toBe(false);
     expect(toast.mock.calls).toEqual([['正在支付，请稍候…']]);
     answer(reply);
@@ -93,10 +96,55 @@ describe('a red packet', () => {
     expect(ids[1]).not.toBe(ids[0]);
     expect(close).toHaveBeenCalledTimes(1);
   });
+
+  it('without an answer is remembered for its user and receiver until one has come', async () => {
+    const device = new MemoryPreferences();
+    const lost = new ApiException(-1, '超时', true);
+    const idAfter = async (stubs: ReturnType<typeof paymentStubs>, groupId: string, failure?: Error) => {
+      const { page, sendRedPacket } = openPacket(groupId, stubs);
+      await settle();
+      const told = page.state.openFen;
+      page.setAmount('1');
+      if (failure) sendRedPacket.mockRejectedValueOnce(failure);
+      await page.submit();
+      const [packet] = sendRedPacket.mock.calls[0] as unknown as [{ requestId: string }];
+      return [packet.requestId, told];
+    };
+    const [id, none] = await idAfter(paymentStubs(device), 'g', lost);
+    expect(none).toEqual([]);
+    // Other receivers and users have orders of their own.
+    for (const [stubs, groupId] of [
+      [paymentStubs(device), 'h'],
+      [paymentStubs(device, 2), 'g'],
+    ] as const) {
+      const [other, told] = await idAfter(stubs, groupId);
+      expect([other === id, told]).toEqual([false, []]);
+    }
+    // Neither a broken service nor one that wants a new sign-in has said anything of the money.
+    for (const failure of [new ApiException(500, '开小差'), new ApiException(332, '请先登录')])
+      expect(await idAfter(paymentStubs(device), 'g', failure)).toEqual([id, [100]]);
+    expect(await idAfter(paymentStubs(device), 'g', new ApiException(400, '余额不足'))).toEqual([id, [100]]);
+    const [next, told] = await idAfter(paymentStubs(device), 'g');
+    expect([next === id, told, device.keys()]).toEqual([false, [], []]);
+  });
+
+  it('is refused to minors before they are asked for anything', async () => {
+    const blockIfMinorMode = async (tell: (message: string) => void) => {
+      tell('不可使用');
+      return true;
+    };
+    const { page, ensurePayPassword, toast } = openPacket('', { ...paymentStubs(), blockIfMinorMode });
+    page.setAmount('1');
+    await page.submit();
+    expect(toast.mock.calls).toEqual([['不可使用']]);
+    expect(ensurePayPassword).not.toHaveBeenCalled();
+    expect(page.state.isPaying).toBe(false);
+  });
 });
 
 it('a transfer has its bounds, and nobody to tell once its page has gone', async () => {
   const parts = {
+    ...paymentStubs(),
     ensurePayPassword: vi.fn(async () => ''),
     sendTransfer: vi.fn(async () => reply),
     toast: vi.fn(),
@@ -127,7 +175,7 @@ it.each([
   [0, '05', '5', 500],
 ])('a code of %i fen with the keys "%s" shows %s and pays %s fen', async (amountFen, keys, shown, paid) => {
   const qrPay = vi.fn(async (_uid: number, _fen: number) => ({}));
-  const parts = { ensurePayPassword: async () => '123456', qrPay, toast: vi.fn() };
+  const parts = { ...paymentStubs(), ensurePayPassword: async () => '123456', qrPay, toast: vi.fn() };
   const page = new QrPayState(parts, { payeeUid: 7, name: '小明', amountFen });
   page.enter();
   for (const key of keys) page.onKey(key);

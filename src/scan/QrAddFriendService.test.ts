@@ -53,7 +53,10 @@ function scan(text: string, myUid = 1): Promise<boolean> {
     invites,
     links: { openInApp: async (url) => void opened.push(url) },
     toast: (message) => toasts.push(message),
-    isMinorMode: async () => myUid === minor,
+    blockIfMinorMode: async (tell) => {
+      if (myUid === minor) tell('不可使用');
+      return myUid === minor;
+    },
     showText: async (shown) => void opened.push(shown),
   });
   return service.openFromScan(text);
@@ -63,7 +66,7 @@ test.each([
   [' ', 1, '无法识别的二维码'],
   ['corvane://user?id=1', 1, '这是你自己的二维码'],
   ['corvane://pay?id=1', 1, '不能向自己付款'],
-  ['corvane://pay?id=1', minor, '未成年人模式下不可使用此功能'],
+  ['corvane://pay?id=1', minor, '不可使用'],
   ['corvane://invite?id=1', 1, '这是你自己的推广码'],
   ['corvane://pc_login?ticket=12345678', 0, '请先登录手机后再扫码登录电脑'],
 ])('%j opens nothing', async (text, myUid, toast) => {

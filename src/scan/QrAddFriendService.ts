@@ -15,7 +15,7 @@ interface Parts {
   links: Pick<typeof ChatLinkOpener, 'openInApp'>;
   toast(message: string): void;
   /** A minor's account pays nobody. */
-  isMinorMode(): Promise<boolean>;
+  blockIfMinorMode(tell: (message: string) => void): Promise<boolean>;
   /** Shows a text that means nothing to the app, until the user has seen it. */
   showText(text: string): Promise<void>;
 }
@@ -76,7 +76,7 @@ export class QrAddFriendService {
 
   private async openPayment({ uid, fen, name }: PaymentQrPayload, isShown: () => boolean): Promise<boolean> {
     if (uid === this.parts.session.myUid) return this.refuse('不能向自己付款');
-    if (await this.parts.isMinorMode()) return this.refuse('未成年人模式下不可使用此功能');
+    if (await this.parts.blockIfMinorMode(this.parts.toast)) return false;
     const card = await this.cardOf(uid);
     if (!isShown()) return false;
     await this.parts.nav.open('wallet-qr-pay', {

@@ -14,7 +14,7 @@ export const qrAddFriendService = new QrAddFriendService({
   invites: inviteStore,
   links: ChatLinkOpener,
   toast: (message) => VemoToast.show(message),
-  isMinorMode: () => sessionSlots.isMinorMode(),
+  blockIfMinorMode: (tell) => sessionSlots.blockIfMinorMode(tell),
   async showText(text) {
     const isCopying = await askYesOrNo({
       title: '扫码结果',

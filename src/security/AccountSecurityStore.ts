@@ -1,34 +1,58 @@
-import type { Clock } from '@/base';
+import { type Clock, debugLog, errorText, withTimeLimit } from '@/base';
 import type { Preferences } from '@/platform';
+import type { GuardianApi, MinorModeState } from './minor/GuardianApi';
 import { hashPin, newSalt } from './minor/hashPin';
 
 interface Parts {
   preferences: Preferences;
   clock: Clock;
+  api: Pick<GuardianApi, 'state' | 'check' | 'turnOn' | 'turnOff'>;
   viewerUid: () => number;
 }
 
-/** Kept for as long as the minor mode of an account is on. */
+/** What the device keeps while the mode is on. */
 interface Guard {
   salt: string;
-  hash: string;
-  /** Wrong PINs in a row. */
-  misses: number;
-  /** Epoch milliseconds. */
-  lockedUntil: number;
+  /** Only where the mode was turned on before the service knew of it. */
+  hash?: string;
 }
 
-const freeMisses = 3;
-const firstWaitMs = 30_000;
-const longestWaitMs = 3600_000;
+const longestWaitMs = 300;
 
-/** The minor mode of each account on this device, which only the guardian's PIN ends. */
+/**
+ * The minor mode of the account, which only the guardian's PIN ends. The service keeps it, and refuses what it rules
+ * out; the device remembers it, so that the user hears of it at once and without a network.
+ */
 export class AccountSecurityStore {
+  private changes = 0;
+
   constructor(private readonly parts: Parts) {}
 
   async minorModeEnabled(): Promise<boolean> {
-    await this.parts.preferences.load();
-    return this.parts.preferences.getString(this.key) !== undefined;
+    const { preferences, clock } = this.parts;
+    const { key } = this;
+    await preferences.load();
+    const asked = this.refresh();
+    // Only a device that has never heard of it has to wait.
+    if (preferences.getString(key) === undefined) await withTimeLimit(clock, longestWaitMs, asked, false);
+    return this.read(key) !== undefined;
+  }
+
+  /** Asks the service. Never fails: without an answer everything stays as it was. */
+  async refresh(): Promise<boolean> {
+    const { api, preferences, viewerUid } = this.parts;
+    const { key, changes } = this;
+    if (viewerUid() < 1) return false;
+    try {
+      await preferences.load();
+      const { salt, hash } = this.read(key) ?? {};
+      let state = await api.state();
+      if (!state.isOn && salt && hash) state = await api.turnOn(salt, hash);
+      if (changes === this.changes) await this.keep(key, state);
+    } catch (error) {
+      debugLog('[security]', 'the minor mode was not refreshed:', error);
+    }
+    return this.read(key) !== undefined;
   }
 
   /** True when the minor mode rules out what is asked for; `tell` gets the words for the user. */
@@ -38,50 +62,41 @@ export class AccountSecurityStore {
     return isBlocked;
   }
 
-  /** Turns the mode on, or gives it another PIN. */
-  async guardWith(pin: string): Promise<void> {
+  /** Turns the mode on, or gives it another PIN in place of `current`. */
+  async guardWith(pin: string, current?: string): Promise<void> {
     const { key } = this;
     const salt = newSalt();
-    await this.write(key, { salt, hash: await hashPin(pin, salt), misses: 0, lockedUntil: 0 });
+    const earlier = current && (await this.hash(current));
+    await this.keep(key, await this.parts.api.turnOn(salt, await hashPin(pin, salt), earlier));
   }
 
-  async turnOff(): Promise<void> {
-    await this.parts.preferences.remove(this.key);
-  }
-
-  /** Why the PIN is not accepted; undefined when it is right. Wrong ones make the user wait, longer each time. */
-  async refusalOf(pin: string): Promise<string | undefined> {
+  async turnOff(pin: string): Promise<void> {
     const { key } = this;
-    const { clock } = this.parts;
-    const guard = this.read(key);
-    if (!guard) return undefined;
-    const waitMs = guard.lockedUntil - clock.now();
-    if (waitMs > 0) return `错误次数过多，请 ${waitText(waitMs)}后再试`;
-    const misses = guard.misses + 1;
-    const nextWaitMs =
-      misses < freeMisses ? 0 : Math.min(firstWaitMs * 2 ** (misses - freeMisses), longestWaitMs);
-    // Counted before it is checked: leaving the app in between must not save anybody a miss.
-    await this.write(key, { ...guard, misses, lockedUntil: clock.now() + nextWaitMs });
-    if ((await hashPin(pin, guard.salt)) !== guard.hash) return '监护人密码错误';
-    await this.write(key, { ...guard, misses: 0, lockedUntil: 0 });
-    return undefined;
+    await this.keep(key, await this.parts.api.turnOff(await this.hash(pin)));
+  }
+
+  /** Why the PIN is not accepted; undefined when it is right. */
+  async refusalOf(pin: string): Promise<string | undefined> {
+    const secret = await this.hash(pin);
+    return this.parts.api.check(secret).then(() => undefined, errorText);
   }
 
   private get key(): string {
     return `im_minor_mode_${this.parts.viewerUid()}`;
   }
 
+  private hash(pin: string): Promise<string> {
+    return hashPin(pin, this.read(this.key)?.salt ?? '');
+  }
+
   private read(key: string): Guard | undefined {
     const stored = this.parts.preferences.getString(key);
-    return stored === undefined ? undefined : (JSON.parse(stored) as Guard);
+    return stored ? (JSON.parse(stored) as Guard) : undefined;
   }
 
-  private write(key: string, guard: Guard): Promise<void> {
-    return this.parts.preferences.set(key, JSON.stringify(guard));
+  /** An empty text says that the mode is known to be off. */
+  private keep(key: string, { isOn, salt }: MinorModeState): Promise<void> {
+    this.changes++;
+    return this.parts.preferences.set(key, isOn ? JSON.stringify({ salt }) : '');
   }
-}
-
-function waitText(ms: number): string {
-  const seconds = Math.ceil(ms / 1000);
-  return seconds < 60 ? `${seconds} 秒` : `${Math.ceil(seconds / 60)} 分钟`;
 }

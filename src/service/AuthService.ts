@@ -105,8 +105,9 @@ export class AuthService {
     return this.api.post('/api/user/changePwd', { oldPassword, password }, nothing);
   }
 
-  verifyPassword(password: string): Promise<void> {
-    return this.api.post('/api/user/verifyPwd', { password }, nothing);
+  /** `purpose` is what the password opens, once. */
+  verifyPassword(password: string, purpose: 'vemo_id' | 'pay_password'): Promise<void> {
+    return this.api.post('/api/user/verifyPwd', { password, purpose }, nothing);
   }
 
   private async login(body: object, username: string): Promise<UserSession> {

@@ -39,6 +39,8 @@ export const sessionSlots = {
     () => {},
   /** Whether the account is set to a minor's use, which rules out money and publishing. */
   isMinorMode: async (): Promise<boolean> => false,
+  /** True when it rules out what the user wants, who is told so by `tell`. */
+  blockIfMinorMode: async (_tell: (message: string) => void): Promise<boolean> => false,
   friendAccepted: (_uid: number): void => {},
 };
 

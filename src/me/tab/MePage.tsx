@@ -33,8 +33,6 @@ type PlainRoute = Extract<
   | 'service-hub'
 >;
 
-const minorRefusal = '未成年人模式下不可使用此功能';
-
 /** The home's last tab: who the user is, and the ways to what is theirs. */
 export default function MePage() {
   const session = useStore(sessionController, (state) => state.session);
@@ -170,6 +168,6 @@ async function openFeature(key: string, route: PlainRoute): Promise<void> {
 
 async function openServices(): Promise<void> {
   if (!featureFlags.allow('me_wallet')) return;
-  if (await sessionSlots.isMinorMode()) VemoToast.show(minorRefusal, 4000);
-  else await nav.open('service-hub');
+  if (!(await sessionSlots.blockIfMinorMode((message) => VemoToast.show(message, 4000))))
+    await nav.open('service-hub');
 }

@@ -1,5 +1,5 @@
 import { errorText, intOf, isMap, type JsonMap, listOf, textOf } from '@/base';
-import { type PaymentParts, PaymentState } from '@/money';
+import { type Paying, type PaymentParts, PaymentState } from '@/money';
 import type { ImApiService } from '@/service';
 import type { VipStore } from '../VipStore';
 
@@ -9,7 +9,7 @@ export interface Plan {
   priceFen: number;
 }
 
-interface Offer {
+interface Offer extends Paying {
   /** Undefined while they are loaded. */
   plans: readonly Plan[] | undefined;
   chosenId: string;
@@ -17,7 +17,6 @@ interface Offer {
   groupMembers: number;
   friends: number;
   failure: string;
-  isPaying: boolean;
 }
 
 interface BuyVipParts extends PaymentParts {
@@ -27,14 +26,11 @@ interface BuyVipParts extends PaymentParts {
 
 export class BuyVip extends PaymentState<Offer, BuyVipParts> {
   constructor(parts: BuyVipParts) {
-    super(parts, {
-      plans: undefined,
-      chosenId: '',
-      groupMembers: 0,
-      friends: 0,
-      failure: '',
-      isPaying: false,
-    });
+    super(
+      parts,
+      { plans: undefined, chosenId: '', groupMembers: 0, friends: 0, failure: '', isPaying: false },
+      { kind: 'vip' },
+    );
   }
 
   override enter(): void {
@@ -69,16 +65,15 @@ export class BuyVip extends PaymentState<Offer, BuyVipParts> {
     const { api, membership, toast } = this.parts;
     const plan = plans?.find(({ id }) => id === chosenId);
     if (!plan) return;
-    // The same plan bought again later is another payment, and is told apart by what it extends.
-    const order = { amountFen: plan.priceFen, plan: plan.id, extends: membership.state.expireAt };
     const answer = await this.pay(
       `开通${plan.title} ¥${(plan.priceFen / 100).toFixed(2)}`,
-      order,
+      { amountFen: plan.priceFen },
       ({ payPassword, requestId }) => api.vipActivate(plan.id, payPassword, requestId),
+      plan.id,
     );
     if (!answer) return;
     await membership.reload();
-    toast('开通成功');
+    if (answer.is_repeated !== true) toast('开通成功');
   };
 }
 

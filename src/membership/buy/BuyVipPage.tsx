@@ -1,7 +1,7 @@
 import { usePageState, useStore, yuan } from '@/base';
-import { ensurePayPassword } from '@/money';
+import { OpenPayments, paymentParts, useStayWhilePaying } from '@/money';
 import { imApi } from '@/service';
-import { Button, CheckCircleIcon, CrownIcon, LoadState, Page, VemoEmpty, VemoToast, WarningIcon } from '@/ui';
+import { Button, CheckCircleIcon, CrownIcon, LoadState, Page, VemoEmpty, WarningIcon } from '@/ui';
 import { vipStore } from '..';
 import { BuyVip } from './BuyVip';
 import css from './BuyVipPage.module.css';
@@ -11,12 +11,12 @@ export default function BuyVipPage() {
   const offer = usePageState(
     () =>
       new BuyVip({
-        ensurePayPassword,
-        toast: (message) => VemoToast.show(message, 4000),
+        ...paymentParts,
         api: imApi,
         membership: vipStore,
       }),
   );
+  useStayWhilePaying(offer);
   const { plans, chosenId, groupMembers, friends, failure, isPaying } = useStore(offer, (state) => state);
   const isVip = useStore(vipStore, (state) => state.isVip);
   const chosen = plans?.find(({ id }) => id === chosenId);
@@ -64,6 +64,7 @@ export default function BuyVipPage() {
         </h2>
         <p>{isVip ? vipStore.expireText || '长期有效' : '更大的群，更多的好友'}</p>
       </section>
+      <OpenPayments payment={offer} />
       <div className={css.plans} role="radiogroup" aria-label="会员套餐">
         {plans.map(({ id, title, priceFen }) => (
           // biome-ignore lint/a11y/useSemanticElements: a native radio can't hold a whole card.

@@ -158,6 +158,6 @@ async function goPublish(feed: Feed['feed']): Promise<void> {
   if (!featureFlags.visible(key)) return;
   if (!featureFlags.enabled(key)) return VemoSnack.show(featureFlags.tip(key));
   void featureFlags.markRedDotSeen(key);
-  if (await sessionSlots.isMinorMode()) return VemoSnack.show('未成年人模式下不可使用此功能');
+  if (await sessionSlots.blockIfMinorMode(VemoSnack.show)) return;
   if (await nav.open('moment-publish', { text: '', images: [] })) await feed.refresh();
 }

@@ -1,10 +1,9 @@
 import type { ImApiService } from '@/service';
 import { fenOf, typeAmount } from '../amount/amountText';
-import { type PaymentParts, PaymentState } from '../PaymentState';
+import { type Paying, type PaymentParts, PaymentState } from '../PaymentState';
 
-interface QrPay {
+interface QrPay extends Paying {
   amount: string;
-  isPaying: boolean;
   isDone: boolean;
 }
 
@@ -27,7 +26,7 @@ export class QrPayState extends PaymentState<QrPay, QrPayParts> {
     private readonly payee: Payee,
   ) {
     const amount = payee.amountFen > 0 ? (payee.amountFen / 100).toFixed(2) : '';
-    super(parts, { amount, isPaying: false, isDone: false });
+    super(parts, { amount, isPaying: false, isDone: false }, { kind: 'qr_pay', to: payee.payeeUid });
   }
 
   onKey = (key: string): void => {

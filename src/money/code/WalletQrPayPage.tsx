@@ -3,11 +3,12 @@ import { type ParamsOf, usePage } from '@/nav';
 import { vibration } from '@/platform';
 import { imApi } from '@/service';
 import { Button, CheckIcon, Page, VemoAvatar, VemoToast } from '@/ui';
+import { paymentParts } from '..';
 import { AmountRow } from '../amount/AmountRow';
 import { fenOf } from '../amount/amountText';
 import { DigitKeypad } from '../amount/DigitKeypad';
+import { OpenPayments } from '../OpenPayments';
 import pay from '../pay.module.css';
-import { paymentParts } from '../paymentParts';
 import { useStayWhilePaying } from '../useStayWhilePaying';
 import { QrPayState } from './QrPayState';
 import css from './WalletQrPayPage.module.css';
@@ -48,6 +49,7 @@ export default function WalletQrPayPage(payee: ParamsOf<'wallet-qr-pay'>) {
   };
   return (
     <Page title="付款" bodyClassName={pay.body}>
+      <OpenPayments payment={payment} />
       <div className={pay.person}>
         <div>
           <h2>付款给 {name}</h2>

@@ -1,5 +1,5 @@
 import type { Fingerprint } from '@/platform';
-import type { PayPasswordStore } from './PayPasswordStore';
+import { type PayPasswordPurpose, type PayPasswordStore, unsetRefusal } from './PayPasswordStore';
 import type { PayPasswordSheetMode } from './PayPinState';
 import type { PayPasswordSheetOptions } from './showPayPasswordSheet';
 import type { WalletUiPrefs } from './WalletUiPrefs';
@@ -15,6 +15,7 @@ interface PayPasswordGateParts {
   ) => Promise<boolean | string | undefined>;
   /** Tells later whether the page that asks is still open. */
   watchPage: () => () => boolean;
+  toast: (message: string) => void;
 }
 
 const mostFreeFen = 20_000;
@@ -26,10 +27,10 @@ export class PayPasswordGate {
 
   /**
    * Gives the "pay_password" of the request, which is empty where none is needed, or undefined when the user left.
-   * Without an amount nothing is paid, and the password is always asked for.
+   * Without an amount nothing is paid: the password is always asked for, and opens `purpose`.
    */
-  async ask(subtitle: string, amountFen = 0): Promise<string | undefined> {
-    const { passwords, prefs, fingerprint, showSheet, watchPage } = this.parts;
+  async ask(subtitle: string, amountFen = 0, purpose?: PayPasswordPurpose): Promise<string | undefined> {
+    const { passwords, prefs, fingerprint, showSheet, watchPage, toast } = this.parts;
     const isOpen = watchPage();
     await passwords.init();
     // Without an answer nobody is told to choose a password that they may have: entering it says what is wrong.
@@ -46,7 +47,12 @@ export class PayPasswordGate {
       if (!isOpen()) return undefined;
       if (isPassed) return '';
     }
-    const pin = await showSheet('verify', '请输入支付密码', { subtitle, returnPin: true });
-    return isOpen() && typeof pin === 'string' ? pin : undefined;
+    const pin = await showSheet('verify', '请输入支付密码', { subtitle, returnPin: true, purpose });
+    if (!isOpen()) return undefined;
+    if (typeof pin === 'string') return pin;
+    if (passwords.knownHasPassword !== false) return undefined;
+    // Only the entry has shown that there is none.
+    toast(unsetRefusal);
+    return this.ask(subtitle, amountFen, purpose);
   }
 }

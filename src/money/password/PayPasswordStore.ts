@@ -6,6 +6,10 @@ type Api = Pick<
   'payPasswordStatus' | 'setPayPassword' | 'resetPayPassword' | 'verifyPayPassword'
 >;
 
+export type PayPasswordPurpose = Parameters<ImApiService['verifyPayPassword']>[1];
+
+export const unsetRefusal = '请先设置支付密码';
+
 /** What the service says of the user's pay password. The password itself is only passed on. */
 export class PayPasswordStore {
   /** Undefined until the service has answered. */
@@ -26,14 +30,17 @@ export class PayPasswordStore {
     await this.take(isReset ? this.api.resetPayPassword(pin) : this.api.setPayPassword(pin));
   }
 
-  /** False for a wrong password; any other refusal is passed on. */
-  async verify(pin: string): Promise<boolean> {
+  /** False for a wrong password; any other refusal is passed on, also that there is none. */
+  async verify(pin: string, purpose?: PayPasswordPurpose): Promise<boolean> {
+    const { generation } = this;
     if (!isValidPin(pin)) return false;
     try {
-      await this.api.verifyPayPassword(pin);
+      await this.api.verifyPayPassword(pin, purpose);
       return true;
     } catch (error) {
-      if (error instanceof ApiException && error.message.includes('支付密码')) return false;
+      if (!(error instanceof ApiException) || !error.message.includes('支付密码')) throw error;
+      if (!error.message.includes(unsetRefusal)) return false;
+      if (generation === this.generation) this.knownHasPassword = false;
       throw error;
     }
   }

@@ -1,7 +1,7 @@
 import { type Clock, PageState } from '@/base';
 import type { Vibration } from '@/platform';
 import { ApiException } from '@/service';
-import type { PayPasswordStore } from './PayPasswordStore';
+import type { PayPasswordPurpose, PayPasswordStore } from './PayPasswordStore';
 
 /** `setup` chooses a first password, or a new one for a forgotten one; `change` follows the entry of the old one. */
 export type PayPasswordSheetMode = 'setup' | 'verify' | 'change';
@@ -15,10 +15,10 @@ interface PayPin {
 
 interface PayPinParts {
   clock: Clock;
-  passwords: Pick<PayPasswordStore, 'verify' | 'setPassword'>;
+  passwords: Pick<PayPasswordStore, 'verify' | 'setPassword' | 'knownHasPassword'>;
   vibration: Vibration;
-  /** Closes the sheet with the six digits. */
-  done: (pin: string) => void;
+  /** Closes the sheet with the six digits, or with nothing when there is no password to enter. */
+  done: (pin?: string) => void;
 }
 
 const completionMs = 80;
@@ -35,6 +35,7 @@ export class PayPinState extends PageState<PayPin> {
     private readonly mode: PayPasswordSheetMode,
     title: string,
     private readonly forceReset: boolean,
+    private readonly purpose?: PayPasswordPurpose,
   ) {
     super({ title, step: mode === 'verify' ? 'verify' : 'set', digits: '', error: '' });
   }
@@ -62,13 +63,15 @@ export class PayPinState extends PageState<PayPin> {
       else if (step === 'set') this.askAgain(pin);
       else await this.confirm(pin);
     } catch (error) {
+      if (step === 'verify' && this.isShown && this.parts.passwords.knownHasPassword === false)
+        return this.parts.done();
       const message = error instanceof ApiException ? error.message : '';
       this.retry(message && message.length <= 40 ? message : '操作失败，请重试');
     }
   }
 
   private async verify(pin: string): Promise<void> {
-    if (await this.parts.passwords.verify(pin)) return this.finish(pin);
+    if (await this.parts.passwords.verify(pin, this.purpose)) return this.finish(pin);
     this.refuse('支付密码错误，请重试');
   }
 

@@ -1,6 +1,6 @@
 import { PageState } from '@/base';
 import { setupSubtitle } from './PayPasswordGate';
-import type { PayPasswordStore } from './PayPasswordStore';
+import { type PayPasswordStore, unsetRefusal } from './PayPasswordStore';
 import type { PayPasswordSheetMode } from './PayPinState';
 import type { PayPasswordSheetOptions } from './showPayPasswordSheet';
 
@@ -33,7 +33,7 @@ export class PaymentSettings extends PageState<{ hasPassword: boolean | undefine
   }
 
   async change(): Promise<void> {
-    if (!(await this.ask('verify', '请输入原支付密码'))) return;
+    if (!(await this.ask('verify', '请输入原支付密码', { purpose: 'pay_password' }))) return;
     if (!(await this.ask('change', '请输入新支付密码'))) return;
     this.parts.toast('支付密码已修改');
     await this.reload();
@@ -74,7 +74,15 @@ export class PaymentSettings extends PageState<{ hasPassword: boolean | undefine
     title: string,
     options?: PayPasswordSheetOptions,
   ): Promise<boolean> {
-    return (await this.parts.showSheet(mode, title, options)) === true && this.isShown;
+    const { showSheet, passwords, toast } = this.parts;
+    const isDone = (await showSheet(mode, title, options)) === true;
+    if (!this.isShown) return false;
+    if (!isDone && mode === 'verify' && passwords.knownHasPassword === false) {
+      toast(unsetRefusal);
+      this.update({ hasPassword: false });
+      await this.setFirst();
+    }
+    return isDone;
   }
 
   /** The label follows the service once, and later only a first password that was set here. */

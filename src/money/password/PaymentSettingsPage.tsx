@@ -59,7 +59,7 @@ async function verifyLogin(): Promise<boolean> {
     });
     if (!password) return false;
     try {
-      await authService.verifyPassword(password);
+      await authService.verifyPassword(password, 'pay_password');
       return true;
     } catch (error) {
       VemoToast.show(errorText(error), 4000);

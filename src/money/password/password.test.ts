@@ -37,7 +37,7 @@ describe('the sheet', () => {
     sheet.onKey('del');
     api.verifyPayPassword.mockRejectedValueOnce(new ApiException(400, '支付密码错误'));
     await type('12345678');
-    expect(api.verifyPayPassword.mock.calls).toEqual([['123456']]);
+    expect(api.verifyPayPassword.mock.calls).toEqual([['123456', undefined]]);
     expect(sheet.state).toMatchObject({ digits: '', error: '支付密码错误，请重试' });
     await type('654321');
     expect(done.mock.calls).toEqual([['654321']]);
@@ -123,10 +123,45 @@ describe('the gate', () => {
         return sheets.shift();
       },
       watchPage: () => () => true,
+      toast: () => {},
     });
     expect(await gate.ask('红包', fen)).toBe(result);
     expect(shown).toEqual(titles);
   });
+});
+
+test('who turns out to have no password is led to set one, and never told that it is wrong', async () => {
+  const api = stubApi();
+  api.payPasswordStatus.mockRejectedValue(new Error('offline'));
+  api.verifyPayPassword.mockRejectedValueOnce(new ApiException(400, '请先设置支付密码'));
+  const passwords = new PayPasswordStore(api);
+  const clock = new FakeClock();
+  const toast = vi.fn();
+  const shown: string[] = [];
+  const gate = new PayPasswordGate({
+    passwords,
+    prefs: { getBool: async () => false },
+    fingerprint: { check: async () => false },
+    showSheet: (mode, title) =>
+      new Promise((resolve) => {
+        shown.push(title);
+        const parts = { clock, passwords, vibration: { vibrate: () => {} }, done: resolve };
+        const sheet = new PayPinState(parts, mode, title, false);
+        sheet.enter();
+        void (async () => {
+          for (let entry = 0; entry < (mode === 'verify' ? 1 : 2); entry++) {
+            for (const key of '123456') sheet.onKey(key);
+            await clock.advance(80);
+          }
+          if (mode === 'setup') resolve(true);
+        })();
+      }),
+    watchPage: () => () => true,
+    toast,
+  });
+  expect(await gate.ask('红包', 100)).toBe('123456');
+  expect(shown).toEqual(['请输入支付密码', '请设置支付密码', '请输入支付密码']);
+  expect(toast.mock.calls).toEqual([['请先设置支付密码']]);
 });
 
 test('nothing of one user reaches the next, not even a late answer', async () => {

@@ -5,7 +5,7 @@ import { vibration } from '@/platform';
 import { CloseIcon } from '@/ui';
 import { DigitKeypad } from '../amount/DigitKeypad';
 import css from './PayPasswordSheet.module.css';
-import type { PayPasswordStore } from './PayPasswordStore';
+import type { PayPasswordPurpose, PayPasswordStore } from './PayPasswordStore';
 import { type PayPasswordSheetMode, PayPinState } from './PayPinState';
 
 export interface PayPasswordSheetOptions {
@@ -14,6 +14,8 @@ export interface PayPasswordSheetOptions {
   forceReset?: boolean;
   /** Gives the six digits instead of true. */
   returnPin?: boolean;
+  /** What the entered password opens, once. A payment needs none: it carries the password along. */
+  purpose?: PayPasswordPurpose;
 }
 
 type Result = boolean | string | undefined;
@@ -46,15 +48,22 @@ function PayPasswordSheet({
   subtitle,
   forceReset = false,
   returnPin = false,
+  purpose,
   close,
 }: PayPasswordSheetProps) {
   const entry = usePageState(
     () =>
       new PayPinState(
-        { clock: systemClock, passwords, vibration, done: (pin) => close(returnPin ? pin : true) },
+        {
+          clock: systemClock,
+          passwords,
+          vibration,
+          done: (pin) => close(returnPin ? pin : pin !== undefined),
+        },
         mode,
         title,
         forceReset,
+        purpose,
       ),
   );
   const { title: shownTitle, step, digits, error } = useStore(entry, (state) => state);

@@ -15,8 +15,9 @@ import {
   Sheet,
   VemoToast,
 } from '@/ui';
+import { paymentParts } from '..';
 import { fenOf } from '../amount/amountText';
-import { paymentParts } from '../paymentParts';
+import { OpenPayments } from '../OpenPayments';
 import { useStayWhilePaying } from '../useStayWhilePaying';
 import css from './SendRedPacketPage.module.css';
 import { covers, greetings, SendRedPacketState } from './SendRedPacketState';
@@ -69,6 +70,7 @@ export default function SendRedPacketPage(target: ParamsOf<'send-red-packet'>) {
       }
       bodyClassName={css.body}
     >
+      <OpenPayments payment={packet} />
       {isGroup && (
         <label className={css.row}>
           红包个数

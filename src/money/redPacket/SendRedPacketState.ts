@@ -1,14 +1,13 @@
 import type { JsonMap } from '@/base';
 import type { ImApiService } from '@/service';
 import { fenOf } from '../amount/amountText';
-import { type PaymentParts, PaymentState } from '../PaymentState';
+import { type Paying, type PaymentParts, PaymentState } from '../PaymentState';
 
-interface RedPacketForm {
+interface RedPacketForm extends Paying {
   amount: string;
   count: string;
   greeting: string;
   cover: string;
-  isPaying: boolean;
 }
 
 interface SendRedPacketParts extends PaymentParts {
@@ -33,7 +32,11 @@ export class SendRedPacketState extends PaymentState<RedPacketForm, SendRedPacke
     parts: SendRedPacketParts,
     private readonly target: { peerUid: number; groupId: string },
   ) {
-    super(parts, { amount: '', count: '1', greeting: greetings[0], cover: covers[0], isPaying: false });
+    super(
+      parts,
+      { amount: '', count: '1', greeting: greetings[0], cover: covers[0], isPaying: false },
+      { kind: 'red_packet', to: target.groupId || target.peerUid },
+    );
   }
 
   /** Keeps as much of the start as is an amount. */

@@ -3,11 +3,12 @@ import type { ParamsOf } from '@/nav';
 import { usePage } from '@/nav';
 import { imApi } from '@/service';
 import { askForText, BackButton, Page, VemoAvatar } from '@/ui';
+import { paymentParts } from '..';
 import { AmountRow } from '../amount/AmountRow';
 import { fenOf } from '../amount/amountText';
 import { MoneyAmountKeypad } from '../amount/MoneyAmountKeypad';
+import { OpenPayments } from '../OpenPayments';
 import pay from '../pay.module.css';
-import { paymentParts } from '../paymentParts';
 import { useStayWhilePaying } from '../useStayWhilePaying';
 import css from './SendTransferPage.module.css';
 import { SendTransferState } from './SendTransferState';
@@ -53,6 +54,7 @@ export default function SendTransferPage(receiver: ParamsOf<'send-transfer'>) {
       }
     >
       <BackButton className={css.back} size={30} onClick={page.back} />
+      <OpenPayments payment={transfer} />
       <div className={pay.person}>
         <div>
           <h2>转账给 {name}</h2>

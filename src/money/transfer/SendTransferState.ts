@@ -1,12 +1,11 @@
 import type { JsonMap } from '@/base';
 import type { ImApiService } from '@/service';
 import { fenOf, typeAmount } from '../amount/amountText';
-import { type PaymentParts, PaymentState } from '../PaymentState';
+import { type Paying, type PaymentParts, PaymentState } from '../PaymentState';
 
-interface TransferForm {
+interface TransferForm extends Paying {
   amount: string;
   note: string;
-  isPaying: boolean;
 }
 
 interface SendTransferParts extends PaymentParts {
@@ -21,7 +20,7 @@ export class SendTransferState extends PaymentState<TransferForm, SendTransferPa
     parts: SendTransferParts,
     private readonly receiver: { peerUid: number; name: string },
   ) {
-    super(parts, { amount: '', note: '', isPaying: false });
+    super(parts, { amount: '', note: '', isPaying: false }, { kind: 'transfer', to: receiver.peerUid });
   }
 
   onKey = (key: string): void => {

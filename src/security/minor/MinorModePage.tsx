@@ -28,7 +28,7 @@ export default function MinorModePage() {
       icon={ShieldIcon}
       iconColor={isOn ? 'var(--vemo-brand)' : undefined}
       heading={isOn ? '未成年人模式已开启' : '未成年人模式未开启'}
-      text="开启后，本机上的此账号不能发红包、转账、使用钱包和发布澜朵圈，需输入监护人密码才能关闭。"
+      text="开启后，此账号不能发红包、转账、使用钱包和发布澜朵圈。需输入监护人密码才能关闭。"
       buttons={
         isOn ? (
           <>

@@ -20,8 +20,9 @@ export const walletOperations = (api: ApiClient) => ({
   resetPayPassword: (password: string) =>
     api.post('/api/im/wallet/pay_password/reset', { password }, mapResult),
 
-  verifyPayPassword: (password: string) =>
-    api.post('/api/im/wallet/pay_password/verify', { password }, nothing),
+  /** `purpose` is what the password opens, once; a payment carries its password itself. */
+  verifyPayPassword: (password: string, purpose?: 'pay_password' | 'card_number') =>
+    api.post('/api/im/wallet/pay_password/verify', { password, purpose }, nothing),
 
   /** Gives the `order_sn` to ask the status by, like the withdrawal. */
   walletRecharge: (amountFen: number, payPassword: string) =>

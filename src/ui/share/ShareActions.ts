@@ -53,7 +53,7 @@ export class ShareActions extends Store<{ isBusy: boolean }> {
       const file = urls.length === 0 ? this.content.imageFile : undefined;
       const images = file ? [file.blob] : urls;
       if (!text && images.length === 0) return VemoToast.show('没有可分享的内容');
-      if (await shareSlots.isMinorMode()) return VemoToast.show('未成年人模式下不可使用此功能');
+      if (await shareSlots.blockIfMinorMode((message) => VemoToast.show(message))) return;
       this.close();
       await nav.open('moment-publish', { text, images });
     });

@@ -28,6 +28,6 @@ export const shareSlots = {
     nobody();
     return false;
   },
-  /** Whether the account is set to a minor's use, which rules out publishing. */
-  isMinorMode: async (): Promise<boolean> => false,
+  /** True when the account is set to a minor's use, which rules out publishing. `tell` says so. */
+  blockIfMinorMode: async (_tell: (message: string) => void): Promise<boolean> => false,
 };

@@ -26,7 +26,7 @@ export default function BankCardDetailPage({ card: given }: { card: JsonMap }) {
       new BankCardDetail(
         {
           store: bankCardStore,
-          ensurePayPassword,
+          ensurePayPassword: (subtitle) => ensurePayPassword(subtitle, 0, 'card_number'),
           clipboard,
           toast: (message) => VemoToast.show(message, 2000),
           askForRemark: (value) =>

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import type { JsonMap } from '@/base';
 import { FakeClock, settle } from '@/base/testing';
+import { paymentStubs } from '@/money/testing';
 import { Recharge } from './Recharge';
 
 /** Orders are numbered "1", "2" …; those in `paid` have been paid. */
@@ -9,6 +10,7 @@ function openPage(order: JsonMap = { qr_code: 'c&1' }) {
   const paid = new Set<string>();
   const clock = new FakeClock();
   const parts = {
+    ...paymentStubs(),
     clock,
     api: {
       walletRecharge: vi.fn(async (_fen: number, _password: string) => ({
@@ -66,14 +68,16 @@ it.each([
 });
 
 it('stops after 90 questions, and asks none once the page has gone', async () => {
-  const { page, clock, api, toast } = openPage();
+  const { page, clock, api, toast, uncover } = openPage();
   page.setAmount('1');
   await page.submit();
   await clock.advance(180_000);
+  expect(uncover).not.toHaveBeenCalled();
   expect(page.state.phase).toBe('waiting');
   await clock.advance(2000);
   expect(api.walletRechargeStatus).toHaveBeenCalledTimes(90);
   expect(toast).toHaveBeenCalledWith('暂未检测到支付结果，请稍后在零钱明细中查看');
+  expect(uncover).toHaveBeenCalled();
   expect(page.state).toMatchObject({ phase: 'input', amount: '1' });
   await page.submit();
   page.leave();

@@ -6,6 +6,7 @@ interface RechargeParts {
   clock: Clock;
   api: Pick<ImApiService, 'walletRecharge' | 'walletRechargeStatus'>;
   ensurePayPassword: (subtitle: string, amountFen: number) => Promise<string | undefined>;
+  blockIfMinorMode: (tell: (message: string) => void) => Promise<boolean>;
   toast: (message: string) => void;
   /** False when no app took the payment. */
   openPayment: (url: string) => Promise<boolean>;
@@ -63,12 +64,13 @@ export class Recharge extends PageState<RechargeView> {
   }
 
   async submit(): Promise<void> {
-    const { ensurePayPassword, toast, api } = this.parts;
+    const { ensurePayPassword, blockIfMinorMode, toast, api } = this.parts;
     const amountFen = fenOf(this.state.amount) ?? 0;
     if (this.state.phase !== 'input' || this.isAsking) return;
     if (!isAllowed(amountFen)) return toast('请输入 0.01～50000 元');
     this.isAsking = true;
     try {
+      if (await blockIfMinorMode(toast)) return;
       const payPassword = await ensurePayPassword(`支付宝充值 ${yuan(amountFen)}`, amountFen);
       if (payPassword === undefined || !this.isShown) return;
       this.update({ phase: 'creating', order: undefined });
@@ -126,6 +128,8 @@ export class Recharge extends PageState<RechargeView> {
       polls += 1;
       if (polls > mostPolls) {
         this.update({ phase: 'input', order: undefined });
+        // Nobody watches that order any more, so its code must not stay to be paid.
+        this.parts.uncover();
         return this.parts.toast('暂未检测到支付结果，请稍后在零钱明细中查看');
       }
       this.cancelPoll = this.parts.clock.after(pollMs, poll);

@@ -1,19 +1,10 @@
 import { useEffect } from 'react';
 import { intOf, type JsonMap, systemClock, usePageState, useStore, yuan } from '@/base';
-import { AmountRow, ensurePayPassword, fenOf, MoneyAmountKeypad } from '@/money';
+import { AmountRow, fenOf, MoneyAmountKeypad, paymentParts } from '@/money';
 import { nav, usePage } from '@/nav';
 import { otherApps } from '@/platform';
 import { imApi } from '@/service';
-import {
-  AppBarButton,
-  Button,
-  CheckIcon,
-  CloseIcon,
-  Page,
-  Spinner,
-  showVemoConfirmDialog,
-  VemoToast,
-} from '@/ui';
+import { AppBarButton, Button, CheckIcon, CloseIcon, Page, Spinner, showVemoConfirmDialog } from '@/ui';
 import { Cover } from '../Cover';
 import { alipay, PayChannelIcon } from '../cards/PayChannel';
 import { plainYuan } from '../ledger/entry';
@@ -34,10 +25,9 @@ export default function WalletRechargePage() {
   const recharge = usePageState(
     () =>
       new Recharge({
+        ...paymentParts,
         clock: systemClock,
         api: imApi,
-        ensurePayPassword,
-        toast: (message) => VemoToast.show(message, 4000),
         openPayment: (url) => otherApps.openPayment(url),
         showQrCode,
         confirmStop,

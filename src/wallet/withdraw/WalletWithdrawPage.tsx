@@ -1,5 +1,5 @@
 import { type JsonMap, systemClock, usePageState, useStore, yuan } from '@/base';
-import { AmountRow, ensurePayPassword, MoneyAmountKeypad, useStayWhilePaying } from '@/money';
+import { AmountRow, MoneyAmountKeypad, OpenPayments, paymentParts, useStayWhilePaying } from '@/money';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
 import {
@@ -28,11 +28,10 @@ export default function WalletWithdrawPage({ balanceFen }: { balanceFen: number 
     () =>
       new Withdraw(
         {
+          ...paymentParts,
           clock: systemClock,
           api: imApi,
           store: bankCardStore,
-          ensurePayPassword,
-          toast: (message) => VemoToast.show(message, 4000),
           pickCard: showPayChannelPicker,
           openCards: () => nav.open('bank-cards'),
           close: page.close,
@@ -76,6 +75,7 @@ function Input({ withdraw }: { withdraw: Withdraw }) {
         </div>
       }
     >
+      <OpenPayments payment={withdraw} />
       <Card withdraw={withdraw} />
       <section className={shared.card}>
         <h2>提现金额</h2>

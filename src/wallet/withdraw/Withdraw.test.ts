@@ -1,6 +1,7 @@
 import { expect, it, test, vi } from 'vitest';
 import type { JsonMap } from '@/base';
 import { FakeClock, settle } from '@/base/testing';
+import { paymentStubs } from '@/money/testing';
 import { ApiException } from '@/service';
 import { BankCardItem } from '../cards/BankCardItem';
 import { feeOf, Withdraw } from './Withdraw';
@@ -12,6 +13,7 @@ const taken = { order_sn: 'W1', withdraw_status: 'processing', message: '已提�
 async function openPage(balanceFen = 12_340, cards = [card('1'), card('2', true)]) {
   const clock = new FakeClock();
   const parts = {
+    ...paymentStubs(),
     clock,
     api: {
       walletWithdraw: vi.fn(async (_order: object): Promise<JsonMap> => taken),
@@ -67,7 +69,7 @@ it('names the card only when it is another than the default one', async () => {
   expect(page.state.amount).toBe('123.40');
   pickCard.mockResolvedValue(BankCardItem.toPayChannel(card('1')));
   await page.pickCard();
-  api.walletWithdraw.mockRejectedValueOnce(new ApiException(400, '银行维护中'));
+  api.walletWithdraw.mockRejectedValueOnce(new ApiException(-1, '网络异常'));
   await submit();
   expect(page.state).toMatchObject({ amount: '123.40', isPaying: false, outcome: undefined });
   await submit();

@@ -1,5 +1,5 @@
 import { type Clock, debugLog, firstOf, intOf, type JsonMap, sleep, textOf, yuan } from '@/base';
-import { fenOf, type PaymentParts, PaymentState, typeAmount } from '@/money';
+import { fenOf, type Paying, type PaymentParts, PaymentState, typeAmount } from '@/money';
 import type { ImApiService } from '@/service';
 import { BankCardItem } from '../cards/BankCardItem';
 import type { BankCardStore } from '../cards/BankCardStore';
@@ -18,9 +18,8 @@ interface WithdrawParts extends PaymentParts {
   close: (result: JsonMap) => void;
 }
 
-interface WithdrawView {
+interface WithdrawView extends Paying {
   amount: string;
-  isPaying: boolean;
   /** Undefined until they have been loaded. */
   cards: readonly PayChannel[] | undefined;
   selected: PayChannel | undefined;
@@ -48,7 +47,11 @@ export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
     parts: WithdrawParts,
     readonly balanceFen: number,
   ) {
-    super(parts, { amount: '', isPaying: false, cards: undefined, selected: undefined, outcome: undefined });
+    super(
+      parts,
+      { amount: '', isPaying: false, cards: undefined, selected: undefined, outcome: undefined },
+      { kind: 'withdraw' },
+    );
   }
 
   override enter(): void {
@@ -115,7 +118,7 @@ export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
     const arrivalFen = amountFen - feeFen;
     const subtitle = `提现到${selected.name}，实际到账 ${yuan(arrivalFen)}`;
     const cardId = selected.id === this.defaultId ? undefined : selected.id;
-    const reply = await this.pay(subtitle, { amountFen, cardId }, (order) => this.send(order));
+    const reply = await this.pay(subtitle, { amountFen, cardId }, (order) => this.send(order), cardId);
     if (!reply) return;
     const figure = (key: string, otherwise: number) => intOf(reply[key], otherwise);
     this.update({

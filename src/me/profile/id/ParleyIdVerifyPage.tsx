@@ -16,7 +16,7 @@ export function ParleyIdVerifyPage() {
     event.preventDefault();
     if (isBusy || !password.trim()) return;
     void run(async () => {
-      await authService.verifyPassword(password.trim());
+      await authService.verifyPassword(password.trim(), 'vemo_id');
       if (await nav.show<boolean>('page', () => <ParleyIdEditPage />)) page.close(true);
     });
   };
