@@ -9,10 +9,13 @@ interface ChatMember {
   readonly role: string;
   /** The names by which the member can be mentioned. */
   readonly mentionNames: readonly string[];
+  /** No member any more, but what they wrote is still here. */
+  readonly hasLeft?: boolean;
 }
 
 /** What a chat needs to know about its group. */
 export interface ChatGroup {
+  /** Also those who have left, as far as they are known. */
   readonly members: ReadonlyMap<number, ChatMember>;
   /** 0 when unknown. */
   readonly memberCount: number;
@@ -47,8 +50,9 @@ export const noGroup: ChatGroup = {
 
 /** What the device knows of a group before the service answers. */
 export function groupFromCache(faces: ReadonlyMap<number, Face>, info: GroupInfo | undefined): ChatGroup {
+  const present = new Set(info?.members.map((record) => truncatedIntOrNone(record.user_id)));
   const members = new Map(
-    [...faces].map(([uid, { name, avatar }]) => [uid, { name, avatar, role: '', mentionNames: [] }]),
+    [...faces].map(([uid, face]) => [uid, withoutRole(face, present.size > 0 && !present.has(uid))]),
   );
   return {
     ...noGroup,
@@ -57,6 +61,18 @@ export function groupFromCache(faces: ReadonlyMap<number, Face>, info: GroupInfo
     readReceipt: info?.manageBool('read_receipt'),
     showsRecalls: info?.manageBool('show_recall', true) ?? true,
   };
+}
+
+function withoutRole({ name, avatar }: Face, hasLeft: boolean): ChatMember {
+  return { name, avatar, role: '', mentionNames: [], hasLeft };
+}
+
+/** Adds whoever is no member among those who are known. */
+export function withLeavers(group: ChatGroup, faces: Iterable<readonly [number, Face]>): ChatGroup {
+  const leavers = [...faces].filter(([uid]) => !group.members.has(uid));
+  if (leavers.length === 0) return group;
+  const added = leavers.map(([uid, face]) => [uid, withoutRole(face, true)] as const);
+  return { ...group, members: new Map([...group.members, ...added]) };
 }
 
 export function groupFromInfo(info: GroupInfo, myUid: number, showsMemberNick: boolean): ChatGroup {
@@ -101,5 +117,5 @@ function readMember(record: JsonMap, isOwner: boolean, showsMemberNick: boolean)
 }
 
 function namedCount(members: ReadonlyMap<number, ChatMember>): number {
-  return [...members.values()].filter(({ name }) => name).length;
+  return [...members.values()].filter(({ name, hasLeft }) => name && !hasLeft).length;
 }

@@ -54,8 +54,10 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       shown: (messages: readonly ChatMessage[]) => {
         this.receipts.acknowledge(messages);
         sessionSlots.warmMessageMedia(messages.slice(-12));
+        void this.side.findWriters();
       },
       refreshHistory: () => this.feed.refresh(),
+      messages: () => this.feed.list.settled,
     };
     const feed = new MessageFeed(parts, chat, host);
     const side = new GroupSide(parts, chat, host);

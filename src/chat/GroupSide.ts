@@ -1,8 +1,8 @@
 import { errorText, intOf, isMap, type JsonMap, textOf } from '@/base';
 import { nav } from '@/nav';
-import type { GroupInfo } from '@/service';
+import { type ChatMessage, type Face, FriendUser, type GroupInfo } from '@/service';
 import { sessionSlots } from '@/session';
-import { type ChatGroup, groupFromCache, groupFromInfo, noGroup } from './ChatGroup';
+import { type ChatGroup, groupFromCache, groupFromInfo, noGroup, withLeavers } from './ChatGroup';
 import type { ChatIdentity } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
 import { type GroupNotice, isCheckinOpen, noNotice, noticeFromInfo, noticeFromRow } from './GroupNotice';
@@ -22,6 +22,7 @@ interface GroupHost {
   guard(): () => boolean;
   changed(): void;
   refreshHistory(): void;
+  messages(): readonly ChatMessage[];
 }
 
 /** The group of a chat: its members and settings, its notice and its check-in. Private chats leave it empty. */
@@ -30,6 +31,7 @@ export class GroupSide {
   notice: GroupNotice = noNotice;
   /** From then on the home list no longer decides about the banner. */
   private isFromService = false;
+  private readonly askedFor = new Set<number>();
 
   constructor(
     private readonly parts: ChatParts,
@@ -54,6 +56,34 @@ export class GroupSide {
     const isCurrent = this.host.guard();
     const info = await this.parts.api.groupInfo(this.chat.groupId).catch(() => undefined);
     if (info && isCurrent()) this.take(info);
+  }
+
+  /** Finds out who wrote what is shown and is no member: each person once, since the device keeps them. */
+  async findWriters(): Promise<void> {
+    if (!this.isFromService) return;
+    const { parts, chat, askedFor } = this;
+    const isCurrent = this.host.guard();
+    const writers = new Set(this.host.messages().flatMap((row) => (row.isSystem ? [] : row.fromUid)));
+    for (const uid of writers) {
+      if (uid < 1 || uid === chat.myUid || this.group.members.has(uid) || askedFor.has(uid)) continue;
+      askedFor.add(uid);
+      const face = await this.faceOf(uid).catch(() => undefined);
+      if (!isCurrent()) return;
+      if (!face) continue;
+      void parts.members.save(
+        chat.conversationId,
+        new Map([[uid, face.name]]),
+        new Map([[uid, face.avatar]]),
+      );
+      this.group = withLeavers(this.group, [[uid, face]]);
+      this.host.changed();
+    }
+  }
+
+  private async faceOf(uid: number): Promise<Face> {
+    const { friendList, api } = this.parts;
+    const person = friendList.findFriend(uid) ?? FriendUser.fromJson(await api.userCard(uid));
+    return { name: person.nickname || person.username, avatar: person.avatar };
   }
 
   onUpdate(data: JsonMap): void {
@@ -127,10 +157,11 @@ export class GroupSide {
     const { parts, chat } = this;
     void parts.groups.save(info);
     this.isFromService = true;
-    this.group = groupFromInfo(info, chat.myUid, this.row?.showMemberNick ?? true);
+    const group = groupFromInfo(info, chat.myUid, this.row?.showMemberNick ?? true);
+    this.group = withLeavers(group, parts.members.loadSync(chat.conversationId));
     const notice = noticeFromInfo(info, this.row?.noticeReadAt ?? '');
     this.notice = { ...notice, checkinBusy: this.notice.checkinBusy };
-    const members = [...this.group.members];
+    const members = [...group.members];
     void parts.members.save(
       chat.conversationId,
       new Map(members.map(([uid, { name }]) => [uid, name])),
@@ -138,6 +169,7 @@ export class GroupSide {
     );
     sessionSlots.warmAvatars(members.slice(0, 24).map(([, { avatar }]) => avatar));
     this.host.changed();
+    void this.findWriters();
   }
 
   private get row() {

@@ -3,7 +3,7 @@ import { ConversationItem, GroupInfo } from '@/service';
 import { time } from '@/session/testing';
 import { groupFromInfo } from './ChatGroup';
 import { noticeFromInfo, noticeFromRow } from './GroupNotice';
-import { groupChat, TestChats } from './testing';
+import { groupChat, message, TestChats } from './testing';
 
 const member = (uid: number, role = 'member', more = {}) => ({
   user_id: uid,
@@ -94,6 +94,22 @@ describe('an open group', () => {
     await app.open(groupChat);
     expect(app.create(groupChat).state.group).toMatchObject({ memberCount: 2, readReceipt: false });
     expect(app.create(groupChat).state.group.members.get(2)?.name).toBe('群2');
+  });
+
+  it('keeps name and face of whoever has left, and asks once for those it never knew', async () => {
+    const fromGroup = { conversation_id: 'g_7', group_id: '7', chat_type: 'group' };
+    app.stored = [2, 8, 8].map((from_uid, at) => message(at, { ...fromGroup, from_uid }));
+    app.replies['/api/im/user/card'] = () => ({ id: 8, nickname: '老周', avatar: 'a8' });
+    await app.open(groupChat);
+    group = { members: [member(1)] };
+    const chat = await app.open(groupChat);
+    const faces = () => [2, 8].map((uid) => app.create(groupChat).state.group.members.get(uid));
+    expect(faces()).toMatchObject([
+      { name: '群2', avatar: 'a2', hasLeft: true },
+      { name: '老周', avatar: 'a8', hasLeft: true },
+    ]);
+    expect(chat.state.group.memberCount).toBe(1);
+    expect(app.calls('/api/im/user/card')).toHaveLength(1);
   });
 
   it('takes one check-in for two taps', async () => {

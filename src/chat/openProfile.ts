@@ -22,7 +22,7 @@ export async function openProfile(uid: number, chat: ChatStore, card?: UserCard)
     avatar: member?.avatar || (isPeer && target.avatar) || card?.avatar || '',
     relation: 'stranger',
   });
-  const groupId = card ? '' : (target.groupId ?? '');
+  const groupId = card || member?.hasLeft ? '' : (target.groupId ?? '');
   await nav.open('friend-profile', {
     user: known ?? stranger,
     groupId,

@@ -4,6 +4,8 @@ import type { ChatMessage } from '@/service';
 export interface ComposerMember extends ChatMemberView {
   /** The names by which the member can be mentioned. */
   readonly mentionNames: readonly string[];
+  /** Wrote here once, and is no member any more. */
+  readonly hasLeft?: boolean;
 }
 
 export interface ComposerHostState extends ChatViewState {

@@ -309,6 +309,7 @@ export class ComposerStore extends Store<ComposerState> {
     const { host } = this;
     if (!host.isGroup || this.isBlocked || uid < 1 || uid === host.myUid) return;
     const member = host.state.group.members.get(uid);
+    if (member?.hasLeft) return;
     const names = [givenName, member?.name ?? '', ...(member?.mentionNames ?? [])];
     const name = names.map((candidate) => candidate.trim()).find(Boolean) ?? '用户';
     this.usedNames.set(uid, name);

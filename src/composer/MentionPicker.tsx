@@ -41,8 +41,8 @@ function MentionPicker({ host, close }: MentionPickerProps) {
     () =>
       groupByLetter(
         [...members].filter(
-          ([uid, { name }]) =>
-            uid > 0 && uid !== host.myUid && name !== '' && name.toLowerCase().includes(wanted),
+          ([uid, { name, hasLeft }]) =>
+            uid > 0 && uid !== host.myUid && !hasLeft && name !== '' && name.toLowerCase().includes(wanted),
         ),
         nameOf,
       ),

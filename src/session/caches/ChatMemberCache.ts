@@ -13,7 +13,10 @@ const file = {
   ],
 };
 
-/** The last known names and avatars of each conversation's members, by user id. */
+/**
+ * The last known names and avatars of all who are or were in a conversation, by user id: what somebody wrote there
+ * stays when they leave.
+ */
 export class ChatMemberCache {
   private readonly memory = new Map<string, Faces>();
   private readonly database: LocalDatabase;
@@ -27,7 +30,7 @@ export class ChatMemberCache {
           if (intOf(key) > 0 && isMap(face))
             faces.set(intOf(key), { name: textOf(face.name), avatar: textOf(face.avatar) });
         }
-        return faces.size > 0 ? replacement(conversationId, faces) : [];
+        return insertions(conversationId, faces);
       });
       const rows = await database.all<Row>('SELECT * FROM members').catch(() => []);
       const rowsById = new Map<string, Row[]>();
@@ -59,39 +62,33 @@ export class ChatMemberCache {
     this.keep(new Map([[conversationId, rows]]));
   }
 
-  /** Replaces the conversation's members by everybody who has a name or an avatar. */
   async save(
     conversationId: string,
     names: ReadonlyMap<number, string>,
     avatars: ReadonlyMap<number, string>,
   ): Promise<void> {
     if (!conversationId) return;
-    const faces = new Map<number, Face>();
+    const given = new Map<number, Face>();
     for (const uid of [...names.keys(), ...avatars.keys()])
-      faces.set(uid, { name: names.get(uid) ?? '', avatar: avatars.get(uid) ?? '' });
-    this.memory.set(conversationId, faces);
-    await this.database.write(...replacement(conversationId, faces));
+      given.set(uid, { name: names.get(uid) ?? '', avatar: avatars.get(uid) ?? '' });
+    this.memory.set(conversationId, new Map([...this.loadSync(conversationId), ...given]));
+    await this.database.write(...insertions(conversationId, given));
   }
 
   /** What a `save` has put into memory meanwhile is newer than the rows. */
   private keep(rowsById: ReadonlyMap<string, readonly Row[]>): void {
     for (const [conversationId, rows] of rowsById) {
-      if (!conversationId || this.memory.has(conversationId)) continue;
+      if (!conversationId) continue;
       const known = rows.filter((row) => row.user_id > 0);
-      this.memory.set(
-        conversationId,
-        new Map(known.map(({ user_id, name, avatar }) => [user_id, { name, avatar }])),
-      );
+      const stored = known.map(({ user_id, name, avatar }) => [user_id, { name, avatar }] as const);
+      this.memory.set(conversationId, new Map([...stored, ...this.loadSync(conversationId)]));
     }
   }
 }
 
-function replacement(conversationId: string, faces: Faces): Statement[] {
-  return [
-    { sql: 'DELETE FROM members WHERE conversation_id = ?', params: [conversationId] },
-    ...[...faces].map(([uid, { name, avatar }]) => ({
-      sql: 'INSERT INTO members (conversation_id, user_id, name, avatar) VALUES (?, ?, ?, ?)',
-      params: [conversationId, uid, name, avatar],
-    })),
-  ];
+function insertions(conversationId: string, faces: Faces): Statement[] {
+  return [...faces].map(([uid, { name, avatar }]) => ({
+    sql: 'INSERT OR REPLACE INTO members (conversation_id, user_id, name, avatar) VALUES (?, ?, ?, ?)',
+    params: [conversationId, uid, name, avatar],
+  }));
 }

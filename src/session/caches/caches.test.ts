@@ -17,7 +17,7 @@ describe('ChatMemberCache', () => {
     return cache;
   };
 
-  it('replaces the members by everybody with a name or an avatar', async () => {
+  it('keeps the newest name and avatar of everybody, also of those who have left', async () => {
     const cache = await open();
     await cache.save('g_1', new Map([[9, 'gone']]), new Map());
     const names = new Map([
@@ -34,6 +34,7 @@ describe('ChatMemberCache', () => {
       [1, { name: 'a', avatar: '' }],
       [2, { name: 'b', avatar: 'B' }],
       [3, { name: '', avatar: 'C' }],
+      [9, { name: 'gone', avatar: '' }],
     ]);
     expect(cache.loadSync('g_1')).toEqual(expected);
     expect((await open()).loadSync('g_1')).toEqual(expected);
