@@ -201,3 +201,34 @@ test('an invitation is asked again until it is answered, and a muted admin stays
   await service.call(owner, '/api/im/group/members/mute', { group_id, user_id: 9, mute: false });
   await expect(field).toBeVisible();
 });
+
+test('what somebody wrote keeps their name when they leave, and one who can’t come keeps nobody away', async ({
+  page,
+  service,
+}) => {
+  const [owner, leaver] = await Promise.all(['demo1', 'demo2'].map((name) => service.tokenOf(name)));
+  const groups = (await service.call(owner!, '/api/im/group/list')) as { group_id: string; name: string }[];
+  const { group_id } = groups.find(({ name }) => name === groupName)!;
+  const farewell = { group_id, msg_type: 'text', content: { text: '后会有期' } };
+  await service.call(leaver!, '/api/im/chat/send', farewell);
+  await service.call(leaver!, '/api/im/group/quit', { group_id });
+  await service.call(owner!, '/api/im/friend/delete', { friend_id: 2 });
+
+  await signIn(page, service, 'demo1');
+  await page.getByTestId('home').getByText(groupName).first().click();
+  const row = page.locator('[data-message]', { hasText: '后会有期' });
+  await expect(row).toContainText('陈屿');
+  await expect(row.getByRole('button', { name: '陈屿' })).toBeVisible();
+
+  await button(page, '群设置').click();
+  await expect(page.getByText('聊天信息(6)')).toBeVisible();
+  await button(page, '添加成员').click();
+  for (const name of ['乔一', 'Ada', '7号小厨']) {
+    await page.getByPlaceholder('搜索').fill(name);
+    await page.getByRole('button', { name, pressed: false }).click();
+  }
+  await button(page, '完成(3)').click();
+  await expect(page.getByRole('dialog')).toContainText('乔一还不是你的好友，无法邀请进群');
+  await button(page, '知道了').click();
+  await expect(page.getByText('聊天信息(8)')).toBeVisible();
+});

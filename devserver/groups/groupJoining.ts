@@ -82,14 +82,7 @@ export function inviteMembers(
 ): { tips: Message[]; pending: number[]; place: Group } {
   const isPlainMember = findGroupMember(service, group.id, byUid)?.role === 'member';
   const needsOwner = isPlainMember && group.manage.join_confirm === true;
-  for (const uid of uids) {
-    const name = nameOf(service, uid);
-    if (!friendship(service, byUid, uid) || !friendship(service, uid, byUid)) {
-      throw new Refusal(`${name}还不是你的好友，无法邀请进群`);
-    }
-    if (friendship(service, uid, byUid)?.is_black) throw new Refusal(`无法邀请${name}进群`);
-    checkNotBlocked(service, group.id, uid);
-  }
+  for (const uid of uids) checkMayInvite(service, group.id, byUid, uid);
   const asked = uids.filter((uid) => needsOwner || privacyPrefs(service, uid).group_invite_confirm === true);
   for (const uid of asked) {
     service.db.run(
@@ -100,6 +93,26 @@ export function inviteMembers(
   }
   const direct = uids.filter((uid) => !asked.includes(uid));
   return { ...admit(service, group, direct, byUid), pending: asked };
+}
+
+function checkMayInvite(service: Service, groupId: string, byUid: number, uid: number): void {
+  const name = nameOf(service, uid);
+  if (!friendship(service, byUid, uid) || !friendship(service, uid, byUid)) {
+    throw new Refusal(`${name}还不是你的好友，无法邀请进群`);
+  }
+  if (friendship(service, uid, byUid)?.is_black) throw new Refusal(`无法邀请${name}进群`);
+  checkNotBlocked(service, groupId, uid);
+}
+
+/** Why somebody can't be invited; empty when they can. */
+function reasonAgainst(service: Service, groupId: string, byUid: number, uid: number): string {
+  try {
+    checkMayInvite(service, groupId, byUid, uid);
+    return '';
+  } catch (error) {
+    if (error instanceof Refusal) return error.message;
+    throw error;
+  }
 }
 
 /** Asks a user all that they haven't answered yet: every device, or only the one that takes the packets. */
@@ -128,12 +141,19 @@ function addMembers({ service, uid, input }: Call): JsonMap {
   if (me.role === 'member' && group.manage.forbid_member_invite === true) {
     throw new Refusal('仅群主或管理员可邀请成员', 403);
   }
-  const uids = uidsIn(input, 'member_ids').filter((id) => !findGroupMember(service, group.id, id));
+  const wanted = uidsIn(input, 'member_ids')
+    .filter((id) => !findGroupMember(service, group.id, id))
+    .map((id) => ({ id, reason: reasonAgainst(service, group.id, uid, id) }));
+  const uids = wanted.filter(({ reason }) => !reason).map(({ id }) => id);
+  const refusals = wanted.flatMap(({ reason }) => reason || []);
+  // Who can't come keeps nobody else away.
+  if (uids.length === 0 && refusals.length > 0) throw new Refusal(refusals.join('\n'), 403);
   const { tips, pending, place } = service.transaction(() => inviteMembers(service, group, uid, uids));
   if (tips.length > 0) announce(service, place.id, 'member_add', { tips, fromUid: uid });
   for (const invitee of pending) tellInvites(service, invitee);
   const needsOwner = me.role === 'member' && group.manage.join_confirm === true;
   return {
+    invite_refusals: refusals,
     invite_pending: pending,
     invite_pending_tip: needsOwner
       ? '已向对方发送进群邀请：需对方同意后，再由群主确认'

@@ -167,6 +167,17 @@ describe('joining', () => {
     expect(memberIds(await friend.api(`group/info?group_id=${group_id}`))).toContain(9);
   });
 
+  it('brings in whoever can come, and tells why the others can’t', async () => {
+    const owner = await client(1);
+    const add = (...member_ids: number[]) => owner.refused('group/members/add', { group_id, member_ids });
+    const { data } = await add(7, 17, 18, 9);
+    expect(data.invite_refusals).toEqual(['乔一还不是你的好友，无法邀请进群', '无法邀请魏来进群']);
+    const members = memberIds(await owner.api(`group/info?group_id=${group_id}`));
+    expect(members).toEqual(expect.arrayContaining([7, 9]));
+    expect(members).toHaveLength(9);
+    expect(await add(17)).toMatchObject({ code: 403, msg: data.invite_refusals[0] });
+  });
+
   it('by code shows earlier messages only where the group lets newcomers see them', async () => {
     const [owner, newcomer] = await Promise.all([client(1), client(12)]);
     await owner.api('group/settings', { group_id, settings: { join_confirm: false, history_perm: 'deny' } });

@@ -9,6 +9,8 @@ import { knownGroup } from './knownGroup';
 /** The group behind the page of a group chat: first what the device knows, then what the service says. */
 export class GroupSettings extends OpenGroup {
   readonly conversationId: string;
+  /** The friends whom the user last wanted to bring in, when that failed: they stay chosen. */
+  unaddedIds: readonly number[] = [];
   private isFromService = false;
 
   constructor(

@@ -2,11 +2,12 @@ import { errorText, isMap, type JsonMap, textOf } from '@/base';
 import { nav } from '@/nav';
 import { FriendUser, imApi } from '@/service';
 import { friendList, sessionController } from '@/session';
-import { Sheet, SheetChoice, VemoSnack, VemoToast } from '@/ui';
+import { askYesOrNo, Sheet, SheetChoice, VemoSnack, VemoToast } from '@/ui';
 import { memberAvatar, memberUid } from '../members';
 import { type GroupSettings, refreshGroups } from './GroupSettings';
 
 const longToastMs = 4000;
+const mostReasons = 8;
 
 /** Shows who a member is. */
 export async function openMember(settings: GroupSettings, member: JsonMap, name: string): Promise<void> {
@@ -90,16 +91,31 @@ export async function addMembers(settings: GroupSettings): Promise<void> {
     joinedIds,
     joinedLabel: '已加入',
     maxSelect: 500,
+    chosenIds: settings.unaddedIds.filter((id) => !joinedIds.has(id)),
   });
   const added = (chosen ?? []).filter((id) => !joinedIds.has(id));
   if (added.length === 0) return;
+  settings.unaddedIds = [];
   try {
     const reply = await imApi.addGroupMembers(groupId, added);
     await Promise.all([settings.load(), refreshGroups()]);
-    const { invite_pending: pending, invite_pending_tip: tip } = reply;
-    if (!Array.isArray(pending) || pending.length === 0) return;
-    VemoToast.show(textOf(tip).trim() || '已向对方发送进群邀请：需对方同意后，再由群主确认', longToastMs);
+    const { invite_pending: pending, invite_pending_tip: tip, invite_refusals: refusals } = reply;
+    if (Array.isArray(pending) && pending.length > 0)
+      VemoToast.show(textOf(tip).trim() || '已向对方发送进群邀请：需对方同意后，再由群主确认', longToastMs);
+    if (Array.isArray(refusals) && refusals.length > 0)
+      await tellRefusals(refusals.map((one) => textOf(one)));
   } catch (error) {
+    settings.unaddedIds = added;
     VemoSnack.show(errorText(error));
   }
+}
+
+async function tellRefusals(reasons: readonly string[]): Promise<void> {
+  const more = reasons.length - mostReasons;
+  await askYesOrNo({
+    title: `${reasons.length}位好友未能邀请`,
+    message: [...reasons.slice(0, mostReasons), ...(more > 0 ? [`另有${more}人`] : [])].join('\n'),
+    confirmLabel: '知道了',
+    cancelLabel: '',
+  });
 }
