@@ -6,7 +6,7 @@ import { seal, unseal } from '../sealing';
 import { debitCardIn } from './banks';
 import { checkVerified } from './identity';
 
-export interface BankCard {
+interface BankCard {
   id: number;
   uid: number;
   bank_code: string;

@@ -8,7 +8,7 @@ export function debugLog(area: string, ...parts: unknown[]): void {
 
 const secretNames = 'token|password|oldPassword|pay_password|code|id_card|bank_card|card_no';
 
-export function hideSecrets(text: string): string {
+function hideSecrets(text: string): string {
   return text
     .replace(new RegExp(`([?&](?:${secretNames})=)[^&#\\s"']*`, 'gi'), '$1***')
     .replace(new RegExp(`("(?:${secretNames})"\\s*:\\s*)("(?:[^"\\\\]|\\\\.)*"|\\d+)`, 'gi'), '$1"***"');

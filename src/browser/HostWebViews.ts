@@ -8,7 +8,7 @@ export interface WebView {
   close(): Promise<void>;
 }
 
-export interface WebViewArea {
+interface WebViewArea {
   left: number;
   top: number;
   width: number;
@@ -17,7 +17,7 @@ export interface WebViewArea {
   isCovered: boolean;
 }
 
-export interface WebViewWatcher {
+interface WebViewWatcher {
   /** Asked before the view goes anywhere. */
   mayOpen(url: string): boolean;
   onStarted(url: string): void;

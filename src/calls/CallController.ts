@@ -6,7 +6,7 @@ import type { CallRinger } from './CallRinger';
 import { endingText, newCallId, ringingMs, ringingText, ringLimitMs } from './callRules';
 
 /** `ended` lasts while the call's page leaves. A call is live in all phases but `idle` and `ended`. */
-export type CallPhase = 'idle' | 'outgoing' | 'incoming' | 'connecting' | 'connected' | 'ended';
+type CallPhase = 'idle' | 'outgoing' | 'incoming' | 'connecting' | 'connected' | 'ended';
 
 export interface CallPeer {
   uid: number;

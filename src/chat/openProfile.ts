@@ -1,13 +1,21 @@
 import { nav } from '@/nav';
 import { FriendUser, type UserCard, UserCardMessage } from '@/service';
 import { friendList } from '@/session';
-import type { ChatStore } from './ChatStore';
+import type { ChatTarget } from './ChatIdentity';
+import type { ChatState } from './ChatState';
+
+interface ProfileChat {
+  myUid: number;
+  target: ChatTarget;
+  isGroup: boolean;
+  state: Pick<ChatState, 'group'>;
+}
 
 /**
  * The page of somebody who was met in a chat, or whose card was sent there. Whoever is no friend is shown as the chat
  * knows them.
  */
-export async function openProfile(uid: number, chat: ChatStore, card?: UserCard): Promise<void> {
+export async function openProfile(uid: number, chat: ProfileChat, card?: UserCard): Promise<void> {
   if (uid < 1) return;
   if (uid === chat.myUid) return void (await nav.open('own-profile'));
   const { target, isGroup, state } = chat;

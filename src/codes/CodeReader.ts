@@ -1,7 +1,7 @@
 import { WorkerClient } from '@/base';
 import type { CodeFunctions } from './codeWorker';
 
-export interface CodeReader {
+interface CodeReader {
   /** The texts of the codes in a picture, of any common kind; none for what is no readable picture. */
   read(picture: Blob | ImageBitmap): Promise<string[]>;
 }

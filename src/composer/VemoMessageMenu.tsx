@@ -6,7 +6,7 @@ import { type MenuAnchor, menuWidth, placeMessageMenu } from './placeMessageMenu
 import css from './VemoMessageMenu.module.css';
 import { VemoMessageMenuIcon } from './VemoMessageMenuIcon';
 
-export interface VemoMessageMenuAction {
+interface VemoMessageMenuAction {
   /** Also chooses the icon. */
   id: string;
   label: string;

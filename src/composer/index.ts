@@ -6,11 +6,10 @@ export { createComposer } from './createComposer';
 export { EmojiField } from './EmojiField';
 export {
   addMessageAction,
-  type MessageActionRuns,
   openMessageMenu,
   registerMessageActions,
 } from './openMessageMenu';
 export { ToolTile } from './ToolTile';
 export { addTool, registerTools, type ToolRuns } from './tools';
-export { showVemoMessageMenu, type VemoMessageMenuAction } from './VemoMessageMenu';
+export { showVemoMessageMenu } from './VemoMessageMenu';
 export { VemoMessageMenuIcon } from './VemoMessageMenuIcon';

@@ -10,7 +10,7 @@ import { showVemoMessageMenu } from './VemoMessageMenu';
 import { menuIcons } from './VemoMessageMenuIcon';
 
 type Run = (message: ChatMessage, composer: ComposerStore) => unknown;
-export type MessageActionRuns = Partial<Record<MessageActionId, Run>>;
+type MessageActionRuns = Partial<Record<MessageActionId, Run>>;
 
 const runs: Partial<Record<string, Run>> = {
   emoji: (message, { host }) => addToStickers(host.myUid, message),

@@ -20,7 +20,7 @@ interface NewFriendsState {
   expanded: ReadonlySet<string>;
 }
 
-export interface NewFriendsParts {
+interface NewFriendsParts {
   clock: Clock;
   api: Pick<ImApiService, 'applyList' | 'handleApply'>;
   im: Pick<ImClient, 'onPacket'>;

@@ -7,7 +7,6 @@ export { ChatBgPresets } from './background/ChatBgPresets';
 export { keepBackground, storedBackground } from './background/chatBackgrounds';
 export { type ChatCameraCapture, openCamera } from './camera/openCamera';
 export type { ChatImageEditDocument } from './editor/ChatImageEditDocument';
-export { ChatImageEditExport } from './editor/ChatImageEditExport';
 export type { ChatImageEditResult } from './editor/ImageEditorStore';
 export { openImageEditor } from './editor/openImageEditor';
 export { camera, chatMediaCache, photoLibrary, videoCover } from './media';

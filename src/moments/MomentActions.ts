@@ -28,7 +28,7 @@ export interface MomentCommentDraft {
   readonly image?: LocalFile;
 }
 
-export interface MomentActionParts {
+interface MomentActionParts {
   api: Pick<
     ImApiService,
     | 'likeMoment'

@@ -22,7 +22,7 @@ export interface ShowOptions {
 }
 
 /** Says whether the entry may close now. It may first ask the user, or close something within the page instead. */
-export type CloseGuard = () => boolean | Promise<boolean>;
+type CloseGuard = () => boolean | Promise<boolean>;
 
 /** What a page can do with itself. */
 export interface PageControls<Result = unknown> {

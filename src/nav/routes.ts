@@ -5,7 +5,7 @@ import type { ChatMessage, FriendUser, GroupInfo } from '@/service';
  * Every page that can be opened by name: its parameters and what it gives back when it closes. Rooms open each
  * other's pages through this table only; `app` says which component stands behind a name.
  */
-export interface Routes {
+interface Routes {
   chat: Page<{
     /** The other user of a private chat; one's own id for the file-transfer conversation. */
     peerUid?: number;

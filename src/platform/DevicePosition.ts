@@ -1,23 +1,4 @@
-import type { HostBridge } from './HostBridge';
-
-/** In WGS-84, as satellites tell it. */
-export interface Position {
-  lat: number;
-  lng: number;
-}
-
-/** "off": the whole device tells nobody. "denied" may be asked again, "blocked" is changed in the settings alone. */
-export type PositionRefusal = 'off' | 'denied' | 'blocked';
-
-/** A place as the device's own maps describe it; parts that it doesn't know are missing or empty. */
-export interface Placemark {
-  name?: string;
-  thoroughfare?: string;
-  subThoroughfare?: string;
-  subLocality?: string;
-  locality?: string;
-  administrativeArea?: string;
-}
+import type { HostBridge, Placemark, Position, PositionRefusal } from './HostBridge';
 
 const timeoutMs = 20_000;
 

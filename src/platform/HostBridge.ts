@@ -1,6 +1,4 @@
-import type { Placemark, Position, PositionRefusal } from './DevicePosition';
 import type { Notice } from './Notifications';
-import type { PhoneBookEntry } from './PhoneBook';
 
 /** The channels that a native shell may offer: what each method takes and gives. */
 export interface HostMethods {
@@ -101,11 +99,36 @@ export interface HostMethods {
   };
 }
 
-export interface HostPhoto {
+interface HostPhoto {
   id: string;
   isVideo: boolean;
   /** The length of a video, and 0 for a picture. */
   seconds: number;
+}
+
+export interface PhoneBookEntry {
+  name: string;
+  /** As they were typed, with blanks, dashes and prefixes. */
+  phones: string[];
+}
+
+/** In WGS-84, as satellites tell it. */
+export interface Position {
+  lat: number;
+  lng: number;
+}
+
+/** "off": the whole device tells nobody. "denied" may be asked again, "blocked" is changed in the settings alone. */
+export type PositionRefusal = 'off' | 'denied' | 'blocked';
+
+/** A place as the device's own maps describe it; parts that it doesn't know are missing or empty. */
+export interface Placemark {
+  name?: string;
+  thoroughfare?: string;
+  subThoroughfare?: string;
+  subLocality?: string;
+  locality?: string;
+  administrativeArea?: string;
 }
 
 export interface HostEvents {

@@ -36,7 +36,7 @@ export interface Notice {
   channel?: NoticeChannel;
 }
 
-export interface NoticeChannel {
+interface NoticeChannel {
   id: string;
   name: string;
   description: string;

@@ -1,10 +1,4 @@
-import type { HostBridge } from './HostBridge';
-
-export interface PhoneBookEntry {
-  name: string;
-  /** As they were typed, with blanks, dashes and prefixes. */
-  phones: string[];
-}
+import type { HostBridge, PhoneBookEntry } from './HostBridge';
 
 interface ContactsManager {
   select(fields: string[], options: { multiple: boolean }): Promise<{ name?: string[]; tel?: string[] }[]>;

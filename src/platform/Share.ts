@@ -9,7 +9,7 @@ export interface Share {
   share(content: ShareContent): Promise<void>;
 }
 
-export interface ShareContent {
+interface ShareContent {
   title?: string;
   text?: string;
   file?: LocalFile;

@@ -1,12 +1,12 @@
 import type { PixelSize } from './ImageCodec';
 
-export interface FrameOptions {
+interface FrameOptions {
   maxWidth: number;
   /** 1 to 100, of a JPEG. */
   quality: number;
 }
 
-export interface VideoFacts extends PixelSize {
+interface VideoFacts extends PixelSize {
   /** 0 when the video doesn't tell, as clips recorded by some browsers. */
   durationMs: number;
   /** Its beginning as a picture, when one was asked for. */

@@ -1,4 +1,3 @@
-export * from './fakes/FakeBadge';
 export * from './fakes/FakeGallery';
 export * from './fakes/FakeHostBridge';
 export * from './fakes/FakeImageCodec';

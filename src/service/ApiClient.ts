@@ -11,7 +11,7 @@ import { AppConfig } from './AppConfig';
 import type { TokenStorage } from './TokenStorage';
 
 /** Query values; a key without a value is left out. */
-export type Query = Readonly<Record<string, string | number | undefined>>;
+type Query = Readonly<Record<string, string | number | undefined>>;
 /** Reads the data of a reply; what it throws reaches the caller as it is. */
 export type Parser<T> = (data: JsonValue) => T;
 export type OnSendProgress = (sentBytes: number, totalBytes: number) => void;

@@ -7,7 +7,7 @@ import {
   type PixelSize,
 } from '@/platform';
 
-export interface PreparedChatImage extends PixelSize {
+interface PreparedChatImage extends PixelSize {
   /** What to upload. Its width and height are 0 when they couldn't be read. */
   file: LocalFile;
   bytes: number;

@@ -1,7 +1,7 @@
 import { firstOf, type JsonMap, requiredInt, textOf } from '@/base';
 import { assignGiven } from './assignGiven';
 
-export type FriendUserFields = Omit<FriendUser, 'displayName' | 'toJson' | 'copyWith'>;
+type FriendUserFields = Omit<FriendUser, 'displayName' | 'toJson' | 'copyWith'>;
 
 /** Another user, as contact lists, searches and conversation rows carry them. */
 export class FriendUser {

@@ -12,7 +12,7 @@ import {
 import { assignGiven } from './assignGiven';
 import { type Face, facesFromGroupMembers, facesFromMaps } from './faces';
 
-export type GroupInfoFields = Omit<
+type GroupInfoFields = Omit<
   GroupInfo,
   | 'toJson'
   | 'copyWith'

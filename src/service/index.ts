@@ -19,6 +19,7 @@ export * from './faces';
 export * from './GroupInfo';
 export * from './ImApiService';
 export * from './MediaUrl';
+export type { ChatMessageFields, MessageFacts } from './MessageFacts';
 export { registerPreview } from './previewTextFor';
 export * from './SavedAccount';
 export * from './TokenStorage';

@@ -1,8 +1,8 @@
 import { intOf, minutesAndSeconds, textOf, yuan } from '@/base';
-import type { ChatMessage } from './ChatMessage';
+import type { MessageFacts } from './MessageFacts';
 import { UserCardMessage } from './UserCardMessage';
 
-type Preview = (message: ChatMessage, viewerUid: number) => string;
+type Preview = (message: MessageFacts, viewerUid: number) => string;
 const others = new Map<string, Preview>();
 
 /** Words a kind of message that isn't known here. Until its room is loaded, such a message shows its text. */
@@ -11,7 +11,7 @@ export function registerPreview(msgType: string, preview: Preview): void {
 }
 
 /** The one-line text for a message as this viewer sees it; 0 stands for no viewer. */
-export function previewTextFor(message: ChatMessage, viewerUid: number): string {
+export function previewTextFor(message: MessageFacts, viewerUid: number): string {
   const { content } = message;
   const isViewer = (uid: number) => viewerUid > 0 && uid === viewerUid;
 
@@ -52,7 +52,7 @@ export function previewTextFor(message: ChatMessage, viewerUid: number): string 
   }
 }
 
-function systemPreview(message: ChatMessage, isViewer: (uid: number) => boolean): string {
+function systemPreview(message: MessageFacts, isViewer: (uid: number) => boolean): string {
   const { content } = message;
   const switched = content.enabled === true ? '已开启' : '已关闭';
   switch (message.systemEvent) {
@@ -91,7 +91,7 @@ const callEndings = new Map([
   ['failed', '未接通'],
 ]);
 
-function callPreview({ content, durationSec }: ChatMessage): string {
+function callPreview({ content, durationSec }: MessageFacts): string {
   const label = textOf(content.media, 'voice') === 'video' ? '[视频通话]' : '[语音通话]';
   const status = textOf(content.status, 'completed');
   if (status !== 'completed') return `${label} ${callEndings.get(status) ?? status}`;

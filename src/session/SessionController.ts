@@ -26,7 +26,7 @@ interface SessionState {
   bootstrapping: boolean;
 }
 
-export interface SessionParts {
+interface SessionParts {
   clock: Clock;
   im: ImClient;
   home: HomeLists;

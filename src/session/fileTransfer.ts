@@ -1,4 +1,4 @@
-import { type ConversationItem, FriendUser } from '@/service';
+import type { ConversationItem } from '@/service';
 
 const title = '文件传输助手';
 
@@ -20,10 +20,5 @@ export const FileTransferHelper = {
       row.conversationId === FileTransferHelper.conversationIdFor(uid) && row.title !== title;
     if (uid < 1 || !rows.some(isWrong)) return rows;
     return rows.map((row) => (isWrong(row) ? row.copyWith({ title }) : row));
-  },
-
-  /** The conversation as an entry among contacts. */
-  asContact(): FriendUser {
-    return FriendUser.fromJson({ id: 0, nickname: title, username: 'filehelper', relation: 'file_helper' });
   },
 };

@@ -64,7 +64,7 @@ export {
 } from './outbox/Post';
 export type { SessionController } from './SessionController';
 export { onSessionEnd, type SessionEnd, sessionEpoch } from './sessionResets';
-export { type IncomingMessage, onSignIn, type Question, type SignInStep, sessionSlots } from './sessionSlots';
+export { type IncomingMessage, onSignIn, sessionSlots } from './sessionSlots';
 export * from './settings/ChatDrafts';
 export * from './settings/ChatHiddenStore';
 export * from './settings/ChatLocalPrefs';
@@ -80,8 +80,8 @@ export const chatHiddenStore = new ChatHiddenStore(preferences, viewerUid);
 export const hotPatchStore = new HotPatchStore(preferences);
 export const featureFlags = new FeatureFlags(preferences, imApi, hotPatchStore);
 export const domainBlacklistStore = new DomainBlacklistStore(imApi);
-export const pushClient = new PushClient(preferences, imApi);
-export const imKeepAlive = new ImKeepAlive(hostBridge);
+const pushClient = new PushClient(preferences, imApi);
+const imKeepAlive = new ImKeepAlive(hostBridge);
 export const imClient = new ImClient({
   clock: systemClock,
   openSocket,

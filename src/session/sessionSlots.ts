@@ -44,7 +44,7 @@ export const sessionSlots = {
   friendAccepted: (_uid: number): void => {},
 };
 
-export interface Question {
+interface Question {
   title: string;
   message: string;
   yes: string;
@@ -53,7 +53,7 @@ export interface Question {
 }
 
 /** A store's part in signing in. */
-export interface SignInStep {
+interface SignInStep {
   /** Runs once the profile is known. */
   profileLoaded?(uid: number): void;
   /** Runs at once, beside the other steps. Must not fail. */

@@ -1,4 +1,4 @@
-export type ThemeMode = 'light' | 'dark' | 'system';
+type ThemeMode = 'light' | 'dark' | 'system';
 
 let mode: ThemeMode = 'light';
 /** Of the open pages that look the same in every theme; the last one counts. */

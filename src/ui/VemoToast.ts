@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { type Clock, Store, systemClock } from '@/base';
 import { textOfSnack } from './textOfSnack';
 
-export interface SnackAction {
+interface SnackAction {
   label: string;
   onPress: () => void;
 }

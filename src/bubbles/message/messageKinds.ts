@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { type ChatMessage, registerPreview } from '@/service';
+import { type ChatMessage, type MessageFacts, registerPreview } from '@/service';
 import type { ChatView } from './ChatView';
 
 export interface BubbleProps {
@@ -11,14 +11,14 @@ export interface BubbleProps {
 }
 
 /** All that a kind of message brings to a chat. What changes while it is shown, a bubble reads from its own room. */
-export interface MessageKind {
+interface MessageKind {
   Bubble: ComponentType<BubbleProps>;
   /** "plain" ones stand on the coloured ground of speech; the others draw their own shape. */
   look: 'plain' | 'media' | 'card';
   /** A tap on the bubble. Without it, only what the bubble has of its own takes taps. */
   open?(message: ChatMessage, chat: ChatView): unknown;
   /** One line for lists, notices and quotes, for kinds that the service's models don't word themselves. */
-  preview?(message: ChatMessage, viewerUid: number): string;
+  preview?(message: MessageFacts, viewerUid: number): string;
   /** Actions of the message menu that make no sense here. */
   without?: readonly string[];
   /** These actions alone, in this order. */

@@ -35,12 +35,12 @@ export class ParleyEmojiDef {
   }
 }
 
-export interface EmojiRun {
+interface EmojiRun {
   emoji?: ParleyEmojiDef;
   text: string;
 }
 
-export interface EmojiHit {
+interface EmojiHit {
   def: ParleyEmojiDef;
   /** Of the "[". */
   start: number;

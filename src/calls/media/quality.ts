@@ -1,6 +1,6 @@
 import { clamp } from '@/base';
 
-export interface Quality {
+interface Quality {
   /** The share of packets that don't arrive. */
   loss: number;
   rttMs: number;

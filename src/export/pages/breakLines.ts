@@ -1,11 +1,11 @@
 import type { TextRun } from './CaptureRow';
 
-export interface LinePiece extends TextRun {
+interface LinePiece extends TextRun {
   /** From the line's start. */
   left: number;
 }
 
-export interface TextLine {
+interface TextLine {
   pieces: LinePiece[];
   width: number;
 }

@@ -32,7 +32,7 @@ export type Part = Box &
     | { kind: 'tile'; color: string; letter: string }
   );
 
-export interface Layout {
+interface Layout {
   parts: Part[];
   height: number;
 }

@@ -158,7 +158,7 @@ const escapes: Record<string, string> = {
 };
 
 /** Characters that XML doesn't know would make the whole document unreadable, and are left out. */
-export function escapeXml(text: string): string {
+function escapeXml(text: string): string {
   return text
     .replace(/[^\t\n\r\u{20}-\u{d7ff}\u{e000}-\u{fffd}\u{10000}-\u{10ffff}]/gu, '')
     .replace(/[&<>"']/g, (character) => escapes[character]!);

@@ -54,7 +54,7 @@ export const recordActions = {
   },
 };
 
-export type RecordAction = keyof typeof recordActions;
+type RecordAction = keyof typeof recordActions;
 
 /** Never fails: what goes wrong is told. */
 export async function act(action: RecordAction, record: CourseRecord, records: ExportRecords): Promise<void> {

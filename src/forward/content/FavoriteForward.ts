@@ -2,7 +2,7 @@ import { clamp, firstOf, intOf, isMap, type JsonMap, type JsonValue, textOf } fr
 import { ChatMessage, MediaUrl } from '@/service';
 import { groupIdOf } from '@/session';
 
-export interface NormalContent {
+interface NormalContent {
   msgType: string;
   content: JsonMap;
 }

@@ -26,7 +26,7 @@ export const ForwardTarget = {
 };
 
 /** The chat of a row of the home. */
-export function targetFromConversation(row: ConversationItem): ForwardTarget | undefined {
+function targetFromConversation(row: ConversationItem): ForwardTarget | undefined {
   const { conversationId, groupId, avatar, peer, displayTitle: title } = row;
   if (row.chatType === 'group') {
     const memberCount = around.groups.find((group) => group.groupId === groupId)?.memberCount ?? 0;

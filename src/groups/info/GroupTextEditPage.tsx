@@ -14,7 +14,7 @@ import {
 } from '@/ui';
 import css from './GroupTextEditPage.module.css';
 
-export type GroupTextEditKind = 'myNickname' | 'remark' | 'groupName';
+type GroupTextEditKind = 'myNickname' | 'remark' | 'groupName';
 
 const texts = {
   groupName: {

@@ -50,7 +50,7 @@ interface MassSenderState {
 }
 
 /** Between two messages. The service takes five a second. */
-export const paceMs = 300;
+const paceMs = 300;
 const retryMs = 5000;
 /** Older records make room, but none that is still to be sent. */
 const mostRecords = 100;

@@ -1,6 +1,6 @@
 import { operator } from '../operator';
 
-export interface QualImage {
+interface QualImage {
   /** The name of a picture in `public/certs`. */
   picture: string;
   caption?: string;
@@ -16,7 +16,7 @@ export interface QualItem {
   purpose: string;
 }
 
-export interface QualSection {
+interface QualSection {
   title: string;
   items: QualItem[];
 }

@@ -1,6 +1,6 @@
 import { operator } from '../operator';
 
-export interface LegalSection {
+interface LegalSection {
   title: string;
   paragraphs: string[];
 }

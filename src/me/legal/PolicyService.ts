@@ -7,7 +7,7 @@ import { privacyPolicy } from './privacyPolicy';
 import { userAgreement } from './userAgreement';
 
 /** The names under which the service, too, knows the documents. */
-export type PolicyType = ParamsOf<'legal'>['document'];
+type PolicyType = ParamsOf<'legal'>['document'];
 
 /** Content is HTML, and empty when the service has none. */
 export interface PolicyDoc {

@@ -28,7 +28,7 @@ interface CameraParts {
   toast(text: string): void;
 }
 
-export const clipLimitMs = 15_000;
+const clipLimitMs = 15_000;
 const shortestMs = 800;
 
 /** Takes photos and short videos with one camera at a time. */

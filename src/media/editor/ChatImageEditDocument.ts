@@ -42,7 +42,7 @@ export interface ChatTextOverlay {
   readonly fontSize: number;
 }
 
-export interface ChatStickerOverlay {
+interface ChatStickerOverlay {
   readonly emoji: string;
   readonly position: Point;
 }

@@ -4,7 +4,7 @@ import type { ChatImageEditDocument, ChatMosaicStroke } from './ChatImageEditDoc
 import type { EditFunctions, MosaicPiece, Patch, Preview } from './pixels/editWorker';
 
 /** Shows what the renderer made. */
-export interface EditScreen {
+interface EditScreen {
   /** The whole working picture of the document, scaled down. */
   showPicture(preview: Preview, document: ChatImageEditDocument): void;
   /** A part of that picture that changed, not scaled. */
@@ -85,7 +85,7 @@ export class EditRenderer {
 }
 
 /** What has to be added to the picture of `before`; none when it has to be made anew. */
-export function addedMosaics(
+function addedMosaics(
   before: ChatImageEditDocument,
   after: ChatImageEditDocument,
 ): MosaicPiece[] | undefined {

@@ -1,7 +1,7 @@
 import { compareText, parseTime } from '@/base';
 import type { ChatMessage } from '@/service';
 
-export interface MediaSection {
+interface MediaSection {
   title: string;
   messages: readonly ChatMessage[];
 }

@@ -1,5 +1,5 @@
 import { debugLog } from '@/base';
-import { type LocalFile, localFile, type VideoReader, wholeSeconds } from '@/platform';
+import { type VideoReader, wholeSeconds } from '@/platform';
 
 /** An address on the network, or the device's own content. */
 type VideoSource = string | Blob;
@@ -21,13 +21,6 @@ export class VideoCover {
     const frame = await this.frame(video, 360, 70);
     if (frame) remember(this.covers, video, frame);
     return frame;
-  }
-
-  /** The same as a file, for sending it along. */
-  async fileFromVideo(source: VideoSource): Promise<LocalFile | undefined> {
-    const video = trimmed(source);
-    const frame = video && (await this.frame(video, 480, 75));
-    return frame ? localFile(frame, `cover_${Date.now()}.jpg`) : undefined;
   }
 
   /** The length in whole seconds, at least 1; 0 when it can't be told. */

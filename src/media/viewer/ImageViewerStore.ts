@@ -23,7 +23,7 @@ interface ViewerState {
   qrTexts: Readonly<Record<number, string>>;
 }
 
-export interface ViewerParts {
+interface ViewerParts {
   clock: Clock;
   images: Pick<ImageStore, 'file' | 'refresh'>;
   detector: ImageQrDetector;

@@ -3,7 +3,7 @@ import type { PixelSize } from '@/platform';
 import { type Box, isZoomedIn, type Point, scaledAround, withinScreen, type Zoom } from './zoom';
 
 /** Where the stage draws, and whom it tells what the fingers meant. */
-export interface StageView {
+interface StageView {
   /** How far the row of pictures is moved to the side, in pixels. */
   placeRow(x: number): void;
   placePicture(index: number, zoom: Zoom): void;
@@ -13,7 +13,7 @@ export interface StageView {
   pressed(): void;
 }
 
-export interface Frames {
+interface Frames {
   request(run: (atMs: number) => void): number;
   cancel(id: number): void;
 }

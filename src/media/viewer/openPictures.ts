@@ -2,7 +2,7 @@ import { sleep, systemClock } from '@/base';
 import { nav } from '@/nav';
 import { type ChatMessage, MediaUrl } from '@/service';
 
-export interface PicturesToOpen {
+interface PicturesToOpen {
   /** Media values in the order of the pages. */
   urls: readonly string[];
   initialIndex?: number;

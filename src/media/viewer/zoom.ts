@@ -27,7 +27,7 @@ export const isZoomedIn = ({ scale }: Zoom) => scale > zoomedFrom;
  * Clearly taller than the screen held upright, such as a long screenshot: it is read from the top, as wide as the
  * screen.
  */
-export function isLongImage(picture: PixelSize, { width, height }: PixelSize): boolean {
+function isLongImage(picture: PixelSize, { width, height }: PixelSize): boolean {
   const upright = Math.max(width, height) / Math.min(width, height);
   return picture.height / picture.width > upright * 1.02;
 }

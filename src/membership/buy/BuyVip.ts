@@ -3,7 +3,7 @@ import { type Paying, type PaymentParts, PaymentState } from '@/money';
 import type { ImApiService } from '@/service';
 import type { VipStore } from '../VipStore';
 
-export interface Plan {
+interface Plan {
   id: string;
   title: string;
   priceFen: number;

@@ -1,7 +1,7 @@
 import { errorText, intOf, isMap, type JsonMap, listOf, PageState, textOf, yuan } from '@/base';
 import { type ImApiService, MediaUrl } from '@/service';
 
-export interface Invitee {
+interface Invitee {
   uid: number;
   name: string;
   avatar: string;

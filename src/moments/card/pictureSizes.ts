@@ -10,7 +10,7 @@ const mostKept = 400;
  * How large the pictures are that stand alone in their moment. It decides how high the moment is, so the device keeps
  * it: a list whose pictures are still loading is laid out as it will stay.
  */
-export class PictureSizes {
+class PictureSizes {
   private readonly sizes = new Map<string, PixelSize>();
   private isRead = false;
 

@@ -10,10 +10,10 @@ const staggerMs = 300;
 /** So far the device's clock may be ahead of the service's. */
 const clockSlackMs = 10 * 60_000;
 
-export type MomentUploadStatus = 'pending' | 'uploading' | 'done' | 'failed';
+type MomentUploadStatus = 'pending' | 'uploading' | 'done' | 'failed';
 
 /** One picture of the moment that is being written. */
-export interface MomentUploadItem {
+interface MomentUploadItem {
   readonly id: string;
   readonly name: string;
   /** What the device has of it. */

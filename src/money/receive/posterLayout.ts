@@ -1,6 +1,6 @@
 import { clamp } from '@/base';
 
-export interface PosterLayout {
+interface PosterLayout {
   /** The square that the code fills. */
   code: { left: number; top: number; side: number };
   /** The side of the picture in the middle of the code. */

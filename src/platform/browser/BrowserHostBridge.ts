@@ -4,7 +4,7 @@ import type { HostBridge, HostEvents, HostMethods } from '../HostBridge';
  * What a native shell puts at `window.vemoHost` before the page's scripts run. Arguments, results and events are
  * plain JSON values.
  */
-export interface HostShell {
+interface HostShell {
   /** The channels of `HostMethods` and `HostEvents` that the shell serves. */
   readonly channels: readonly string[];
   invoke(channel: string, method: string, argument: unknown): Promise<unknown>;

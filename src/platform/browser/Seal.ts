@@ -1,7 +1,7 @@
 import type { HostBridge } from '../HostBridge';
 
 /** A sealed text as it stands in the store. */
-export type Sealed = { by: 'host'; text: string } | { by: 'key'; iv: Uint8Array; data: ArrayBuffer };
+type Sealed = { by: 'host'; text: string } | { by: 'key'; iv: Uint8Array; data: ArrayBuffer };
 
 export function isSealed(value: unknown): value is Sealed {
   return typeof value === 'object' && value !== null && 'by' in value;

@@ -1,7 +1,7 @@
 import type { OpenSocket, Socket, SocketEvents } from '../Socket';
 
 /** A socket whose other end is the test. */
-export class FakeSocket implements Socket {
+class FakeSocket implements Socket {
   readonly sent: string[] = [];
   isOpen = false;
   isClosed = false;

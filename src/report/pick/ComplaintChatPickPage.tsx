@@ -95,7 +95,7 @@ function Row({ message, isOwn, isChosen, name, avatar, onTap }: RowProps) {
 }
 
 /** As in "2026-05-06 20:05". */
-export function timeLabel(text: string): string {
+function timeLabel(text: string): string {
   const ms = parseTime(text);
   if (ms === undefined) return text.replaceAll('T', ' ').replaceAll('Z', '');
   const time = new Date(ms);

@@ -1,7 +1,7 @@
 import { debugLog, decodeJson, type JsonValue } from '@/base';
 import type { Database, Databases, Preferences, SqlValue, Statement } from '@/platform';
 
-export interface DatabaseFile {
+interface DatabaseFile {
   name: string;
   /** Run once, when the file is created. */
   schema: readonly string[];

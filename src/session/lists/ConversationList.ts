@@ -17,7 +17,7 @@ import { keepSame, mergeAnswer, reuseKnown } from './mergeAnswer';
 import { type ListParts, ServiceList } from './ServiceList';
 import { UnreadCounts } from './UnreadCounts';
 
-export interface ConversationListState {
+interface ConversationListState {
   conversations: readonly ConversationItem[];
   /** The conversation whose chat is on display. */
   activeConversationId: string | null;

@@ -15,7 +15,7 @@ import { conversationAvatars, friendAvatars, groupAvatars } from './homeAvatars'
 
 const persistDelayMs = 450;
 
-export interface HomeListsParts extends ConversationPacketsParts {
+interface HomeListsParts extends ConversationPacketsParts {
   preferences: Preferences;
   snapshots: HomeSnapshotCache;
 }

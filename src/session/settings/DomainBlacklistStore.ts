@@ -16,7 +16,7 @@ interface Blacklist {
 }
 
 /** What the page shown in place of a blocked one says, in the form of the service's own link check. */
-export interface BlockInfo {
+interface BlockInfo {
   blocked: true;
   display_host: string;
   page_title: string;

@@ -27,11 +27,6 @@ export class AvatarCache {
     if (!this.isRunning) void this.run();
   }
 
-  /** Ready when up to `max` of the avatars can be shown without waiting. */
-  async precache(avatars: Iterable<string>, max = 24): Promise<void> {
-    await Promise.all(usableSources(avatars).slice(0, max).map(this.warm));
-  }
-
   private async run(): Promise<void> {
     this.isRunning = true;
     // The same picture may have been asked for under several names.

@@ -6,7 +6,7 @@ import css from './menu.module.css';
 import { areaIn, placePlus, plusWidth } from './placeMenu';
 import { useScreen } from './useScreen';
 
-export interface PlusMenuItem {
+interface PlusMenuItem {
   id: string;
   label: string;
   icon: IconView;

@@ -5,7 +5,7 @@ import css from './menu.module.css';
 import { areaIn, placePopup, popupWidth } from './placeMenu';
 import { useScreen } from './useScreen';
 
-export interface VemoPopupAction {
+interface VemoPopupAction {
   id: string;
   label: string;
   /** Shown in red. */

@@ -2,7 +2,7 @@ import { firstOf, intOf, type JsonMap, parseTime, textOf } from '@/base';
 import { bizTypeOf, deltaOf, twoDigits } from '../ledger/entry';
 
 /** What the page of one bill says of it, in the words for its kind. */
-export interface BillDetail {
+interface BillDetail {
   title: string;
   status: string;
   rows: { label: string; value: string; isOrder?: boolean }[];

@@ -1,6 +1,6 @@
 import { luhnOk } from './luhn';
 
-export interface RecognizedText {
+interface RecognizedText {
   text: string;
   blocks: readonly { text: string; lines: readonly { text: string }[] }[];
 }

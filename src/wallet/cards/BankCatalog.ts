@@ -9,7 +9,7 @@ interface BankCatalogItem {
 }
 
 /** How a bank looks. The code may be one that the catalogue doesn't know, or empty. */
-export type BankCatalogMeta = Omit<BankCatalogItem, 'name'>;
+type BankCatalogMeta = Omit<BankCatalogItem, 'name'>;
 
 const banks: readonly BankCatalogItem[] = (
   [

@@ -17,7 +17,7 @@ interface RealNameAuthParts {
   toast: (message: string) => void;
 }
 
-export interface IdentityForm {
+interface IdentityForm {
   name: string;
   idCard: string;
   phone: string;

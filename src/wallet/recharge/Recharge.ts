@@ -22,7 +22,7 @@ interface Order {
   amountFen: number;
 }
 
-export interface RechargeView {
+interface RechargeView {
   amount: string;
   phase: 'input' | 'creating' | 'waiting' | 'success';
   /** The order that is waited for, or that was paid. */

@@ -52,7 +52,7 @@ export function categoryOf(entry: LedgerEntry): Category {
   return type === 'recharge' || type === 'withdraw' ? type : 'consume';
 }
 
-export interface CategoryShare {
+interface CategoryShare {
   category: Category;
   fen: number;
   /** Of the whole, between 0 and 1. */

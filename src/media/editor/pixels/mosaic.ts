@@ -5,12 +5,12 @@ import type { Pixels } from './Pixels';
 
 const blockSide = 12;
 
-export function mosaicRadius(width: number): number {
+function mosaicRadius(width: number): number {
   return Math.round(clamp(width, 8, 80));
 }
 
 /** The path with points added wherever the finger was faster than its events: no spot between them stays bare. */
-export function closedMosaicPath(points: readonly Point[], width: number): Point[] {
+function closedMosaicPath(points: readonly Point[], width: number): Point[] {
   const maxStep = mosaicRadius(width) / 2;
   return points.flatMap((point, index) =>
     index === 0 ? point : stepsBetween(points[index - 1]!, point, maxStep),
