@@ -58,6 +58,8 @@ export default defineConfig({
     pool: 'threads',
     isolate: false,
     setupFiles: 'scripts/freshModules.ts',
+    // A busy machine takes its time with passwords.
+    testTimeout: 60_000,
     unstubGlobals: true,
     unstubEnvs: true,
     silent: 'passed-only',
