@@ -99,8 +99,8 @@ export class LocalService implements Service {
     return new Date(this.now()).toISOString();
   }
 
-  push(uid: number, packet: Packet): string[] {
-    return this.sockets.push(uid, packet);
+  push(uid: number, packet: Packet, onlyToken?: string): string[] {
+    return this.sockets.push(uid, packet, (_, token) => !onlyToken || token === onlyToken);
   }
 
   isConnected(uid: number): boolean {

@@ -23,7 +23,7 @@ export interface Service {
   /** The time now as 2024-05-06T12:34:56.000Z. */
   timestamp(): string;
   /** Sends a packet to every socket of a user and gives the tokens of those sockets. */
-  push(uid: number, packet: Packet): string[];
+  push(uid: number, packet: Packet, onlyToken?: string): string[];
   isConnected(uid: number): boolean;
   /** Closes the sockets of one sign-in, after a last packet that says why. */
   disconnect(token: string, lastPacket?: Packet): void;

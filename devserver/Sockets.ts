@@ -44,9 +44,10 @@ export class Sockets {
   }
 
   /** Gives the tokens of the sockets that took the packet; one that is closing doesn't. */
-  push(uid: number, packet: Packet, except?: WebSocket): string[] {
+  push(uid: number, packet: Packet, isMeant = (_: WebSocket, _token: string) => true): string[] {
     const reached = [...this.open].filter(
-      ([socket, caller]) => caller.uid === uid && socket !== except && socket.readyState === socket.OPEN,
+      ([socket, caller]) =>
+        caller.uid === uid && socket.readyState === socket.OPEN && isMeant(socket, caller.token),
     );
     for (const [socket] of reached) this.send(socket, uid, packet);
     return reached.map(([, caller]) => caller.token);

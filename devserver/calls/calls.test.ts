@@ -56,6 +56,7 @@ it('carries a call from the invitation to its line in the chat, on one device of
   expect((await caller.next('call.signal')).data).toEqual(offer);
   caller.send('call.signal', { ...offer, signal_type: 'answer' });
   expect((await callee.next('call.signal')).data.signal_type).toBe('answer');
+  expect(tablet.packets.filter(({ type }) => type === 'call.signal')).toEqual([]);
   await service.call('/__control/clock', { offset_ms: 30_000 });
   callee.send('call.hangup', { call_id: 'c1' });
   await caller.next('call.hangup');
@@ -77,8 +78,13 @@ it.each([
   const devices = await ring();
   devices[who].send(type, { call_id: 'c1' });
   await devices[who === 'caller' ? 'callee' : 'caller'].next(type);
-  await devices.tablet.next(who === 'caller' ? type : 'call.cancel');
+  const { data } = await devices.tablet.next(who === 'caller' ? type : 'call.cancel');
+  expect(data.reason).toBe(who === 'caller' ? undefined : 'declined_elsewhere');
   expect(await lineOf(devices.caller)).toMatchObject({ content: { status, duration: 0 } });
+  // Only who missed the call has something to catch up on.
+  const chats = await (await signedIn(service, 8)).api('conversation/list');
+  const row = chats.find((chat: { conversation_id: string }) => chat.conversation_id === 'p_1_8');
+  expect(row.unread).toBe(status === 'rejected' ? 0 : 1);
 });
 
 it('ends a call that nobody answers or whose caller is gone', async () => {

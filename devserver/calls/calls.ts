@@ -198,7 +198,9 @@ function accept({ service, uid, token, input, reply, pushElsewhere }: Call): Jso
 function passOn({ service, uid, token, input }: Call): void {
   const call = findCall(service, textIn(input, 'call_id', 100));
   if (!call?.callee_sign_in || !isDeviceOf(call, uid, token)) return;
-  service.push(otherSide(call, uid), { type: 'call.signal', data: input });
+  const [other, device] =
+    uid === call.caller ? [call.callee, call.callee_sign_in] : [call.caller, call.caller_sign_in];
+  service.push(other, { type: 'call.signal', data: input }, device);
   if (input.signal_type !== 'answer' || call.talking_since_ms) return;
   service.db.run('UPDATE running_calls SET talking_since_ms = ? WHERE call_id = ?', [
     service.now(),
@@ -223,7 +225,7 @@ function hangUp({ service, uid, token, input, pushElsewhere }: Call, type: strin
   }
   // The user's other devices may ring too.
   if (!call.callee_sign_in)
-    pushElsewhere({ type: 'call.cancel', data: { call_id, reason: 'answered_elsewhere' } });
+    pushElsewhere({ type: 'call.cancel', data: { call_id, reason: 'declined_elsewhere' } });
 }
 
 /** While it rings, every device of the callee may answer for them. */

@@ -115,6 +115,16 @@ describe('missed messages', () => {
     await second.next('chat.history_result');
     expect(second.packets).toEqual([]);
   });
+
+  it('are kept for a device that stays away up to a limit', async () => {
+    const sender = await client(2);
+    await client(1);
+    for (let at = 0; at < 260; at++) await sender.api('chat/send', { to_uid: 1, ...text(String(at)) });
+    const kept = service.service.db.all('SELECT count(*) AS count FROM missed_messages GROUP BY sign_in_id');
+    const most = Math.max(...kept.map(({ count }) => Number(count)));
+    expect(most).toBeGreaterThanOrEqual(200);
+    expect(most).toBeLessThan(250);
+  });
 });
 
 describe('recall', () => {

@@ -12,6 +12,7 @@ import {
   memberUids,
   messageColumns,
   messageJson,
+  mostMissed,
   readMessage,
   visibleValues,
 } from './messages';
@@ -99,7 +100,7 @@ function receipts({ service, uid, input }: Call): JsonMap {
 
 /** What this device has missed. Of a long absence only the newest: the rest is history, which pages of its own give. */
 function pull({ service, uid, token, input, reply }: Call): void {
-  const limit = limitIn(input, 50, 200);
+  const limit = limitIn(input, 50, mostMissed);
   const missed = rows<object>(
     service.db,
     `SELECT ${messageColumns} FROM missed_messages d JOIN messages m ON m.seq = d.seq

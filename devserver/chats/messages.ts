@@ -41,6 +41,9 @@ export const messagesSchema = `
     PRIMARY KEY (sign_in_id, seq)
   ) WITHOUT ROWID;`;
 
+/** What a device gets of what it has missed; the rest is history. */
+export const mostMissed = 200;
+
 export interface Draft {
   conversationId: string;
   fromUid: number;
@@ -187,6 +190,15 @@ export function storeMessage(service: Service, draft: Draft): Message {
   });
 }
 
+/** What the callee did themselves is no news to them: only a call that they missed waits to be seen. */
+const heardCalls = new Set<Json | undefined>(['completed', 'rejected', 'failed']);
+
+function isQuiet({ type, content }: Draft): boolean {
+  return type === 'call'
+    ? heardCalls.has(content.status)
+    : type === 'system' && quietEvents.has(content.event);
+}
+
 /** A mention counts apart where it breaks through the member's mute. */
 function countUnread(service: Service, draft: Draft, visibleUids: string) {
   const { conversationId, fromUid, type, content } = draft;
@@ -204,7 +216,7 @@ function countUnread(service: Service, draft: Draft, visibleUids: string) {
        mention_unread = mention_unread + (muted AND ${breaksThrough})
      WHERE conversation_id = ? AND uid <> ? AND (? = '' OR instr(?, ',' || uid || ','))`,
     [
-      isSystem && quietEvents.has(content.event) ? 0 : 1,
+      isQuiet(draft) ? 0 : 1,
       ...(isNotice || isForAll ? [] : [mentioned]),
       conversationId,
       fromUid,
@@ -249,6 +261,23 @@ export function deliver(service: Service, ...messages: Message[]): void {
        WHERE end_reason IS NULL AND uid IN (SELECT value FROM json_each(?))
          AND id NOT IN (SELECT value FROM json_each(?))`,
       [message.seq, JSON.stringify(readers), JSON.stringify(reached)],
+    );
+    // A device that is long away gets the newest only. Tidying now and then keeps sending quick.
+    if (message.seq % 50 === 0) forgetOldMissed(service);
+  }
+}
+
+function forgetOldMissed(service: Service): void {
+  const full = rows<{ sign_in_id: string }>(
+    service.db,
+    'SELECT sign_in_id FROM missed_messages GROUP BY sign_in_id HAVING count(*) > ?',
+    [mostMissed],
+  );
+  for (const { sign_in_id: id } of full) {
+    service.db.run(
+      `DELETE FROM missed_messages WHERE sign_in_id = ? AND seq <
+         (SELECT seq FROM missed_messages WHERE sign_in_id = ? ORDER BY seq DESC LIMIT 1 OFFSET ?)`,
+      [id, id, mostMissed - 1],
     );
   }
 }

@@ -3,7 +3,7 @@ import { type ImClient, type Packet, sessionEpoch } from '@/session';
 import { type CallMedia, type CallMediaEvents, readSignal, signalData } from './CallMedia';
 import type { CallNotifier } from './CallNotifier';
 import type { CallRinger } from './CallRinger';
-import { endingText, newCallId, ringingMs, ringingText, ringLimitMs } from './callRules';
+import { cancelTexts, endingText, newCallId, ringingMs, ringingText, ringLimitMs } from './callRules';
 
 /** `ended` lasts while the call's page leaves. A call is live in all phases but `idle` and `ended`. */
 type CallPhase = 'idle' | 'outgoing' | 'incoming' | 'connecting' | 'connected' | 'ended';
@@ -201,7 +201,7 @@ export class CallController extends Store<CallState> {
         if (isOurs) this.end('对方已拒绝');
         break;
       case 'call.cancel':
-        if (isOurs) this.end(data.reason === 'answered_elsewhere' ? '他人已接听' : '对方已取消');
+        if (isOurs) this.end(cancelTexts[textOf(data.reason)] ?? '对方已取消');
         break;
       case 'call.hangup':
         if (isOurs) this.end('通话结束');

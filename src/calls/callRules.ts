@@ -10,6 +10,12 @@ const endings = new Map([
   ['offline', '对方不在线'],
 ]);
 
+/** What the other devices of a user do with a call ends it here as well. */
+export const cancelTexts: Partial<Record<string, string>> = {
+  answered_elsewhere: '他人已接听',
+  declined_elsewhere: '已在其他设备拒绝',
+};
+
 /** How a call ended, by the service's word for it. */
 export function endingText(reason: string): string {
   return endings.get(reason) ?? '通话结束';

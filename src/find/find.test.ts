@@ -73,7 +73,7 @@ describe('the search of a chat', () => {
     expect(search.state).toBe(before);
   });
 
-  it('keeps what is shown until the next answer, and when there is none', async () => {
+  it('keeps what is shown until the next answer, and shows nothing under words that found none', async () => {
     void search.choose('文件');
     expect(service.calls[0]!.asked).toEqual({ conversationId: 'p_1_2', category: '文件' });
     service.calls[0]!.answer(rows('a'));
@@ -84,7 +84,7 @@ describe('the search of a chat', () => {
     void search.submit();
     service.calls[1]!.fail(new Error('网络异常'));
     await settle();
-    expect(shown()).toEqual(['a']);
+    expect(shown()).toEqual([]);
     expect(toast).toHaveBeenCalledWith('网络异常', 4000);
   });
 

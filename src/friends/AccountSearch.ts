@@ -9,7 +9,15 @@ export class AccountSearch extends FoundPeople {
     super(parts, { message: '你好，加个好友', source: 'account' });
   }
 
+  /** Who was found stands only under the words that found them, or a quick tap would ask somebody else. */
+  changeTo(query: string): void {
+    if (query === this.query) return;
+    this.query = '';
+    this.showNothing();
+  }
+
   async search(query: string): Promise<void> {
+    this.changeTo(query);
     this.query = query;
     if (!query) return this.showNothing();
     await this.show(

@@ -21,6 +21,10 @@ export default function AccountSearchPage() {
   );
   const [text, setText] = useState('');
 
+  const change = (value: string) => {
+    setText(value);
+    finder.changeTo(normalizeQuery(value));
+  };
   const search = () => {
     const query = normalizeQuery(text);
     if (isAccountId(query)) setText(query);
@@ -32,7 +36,7 @@ export default function AccountSearchPage() {
         <SearchBar
           hint="澜朵号 / 手机号"
           value={text}
-          onChange={setText}
+          onChange={change}
           onSubmit={search}
           onBack={page.back}
           action={text.trim() ? undefined : <AppBarButton onClick={() => page.close()}>取消</AppBarButton>}

@@ -30,16 +30,14 @@ export default function ContactsSearchPage() {
   const { loading, people } = useStore(finder, (state) => state);
   const friends = useStore(friendList, (state) => state.friends);
   const [text, setText] = useState('');
-  /** What the service was last asked for. */
-  const [asked, setAsked] = useState('');
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
 
   const query = text.trim();
   const known = useMemo(() => friendsNamed(friends, query), [friends, query]);
   const others = useMemo(() => {
     const ids = new Set(known.map(({ id }) => id));
-    return query === asked ? (people ?? []).filter(({ id }) => !ids.has(id)) : [];
-  }, [people, known, query, asked]);
+    return (people ?? []).filter(({ id }) => !ids.has(id));
+  }, [people, known]);
   const rows = useMemo(
     () => [
       ...sectionOf('联系人', known, () => undefined),
@@ -50,15 +48,10 @@ export default function ContactsSearchPage() {
     [known, others, finder],
   );
 
-  const search = () => {
-    setAsked(query);
-    void finder.search(query);
-  };
+  const search = () => void finder.search(query);
   const change = (text: string) => {
     setText(text);
-    if (text.trim()) return;
-    setAsked('');
-    void finder.search('');
+    finder.changeTo(text.trim());
   };
   const note = !query ? '搜索联系人' : rows.length === 0 && '未找到相关用户';
   return (

@@ -1,8 +1,8 @@
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import { usePageState, useStore } from '@/base';
 import { type ParamsOf, usePage } from '@/nav';
 import { friendList, pendingFriendApplyStore, sessionController } from '@/session';
-import { AppBarButton, CloseIcon, Page, VemoAvatar, VemoToast } from '@/ui';
+import { AppBarButton, CloseIcon, LimitedField, Page, VemoAvatar, VemoToast } from '@/ui';
 import { FriendVerify, greetingOf } from './FriendVerify';
 import css from './FriendVerifySendPage.module.css';
 
@@ -19,6 +19,7 @@ export default function FriendVerifySendPage({ user }: ParamsOf<'friend-verify'>
       }),
   );
   const sending = useStore(verify, (state) => state.sending);
+  const fieldId = useId();
   const [text, setText] = useState(() => greetingOf(sessionController.state.session));
   return (
     <Page
@@ -39,16 +40,16 @@ export default function FriendVerifySendPage({ user }: ParamsOf<'friend-verify'>
           <VemoAvatar name={user.displayName} avatar={user.avatar} size={48} />
           <span>{user.displayName}</span>
         </div>
-        <label>
-          发送朋友验证申请
-          <textarea
-            rows={3}
-            maxLength={50}
-            placeholder="请输入验证信息"
-            value={text}
-            onChange={(event) => setText(event.target.value)}
-          />
-        </label>
+        <label htmlFor={fieldId}>发送朋友验证申请</label>
+        <LimitedField
+          id={fieldId}
+          isMultiline
+          rows={3}
+          max={50}
+          placeholder="请输入验证信息"
+          value={text}
+          onChange={setText}
+        />
       </div>
     </Page>
   );

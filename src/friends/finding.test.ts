@@ -89,7 +89,20 @@ describe('the account search', () => {
     expect(toasts).toEqual([]);
   });
 
-  it('shows only what was searched last, and keeps it when a search fails', async () => {
+  it('shows nobody under words that did not find them', async () => {
+    const search = await create(async (query) => {
+      if (query === 'a') return found();
+      throw new Error('网络异常');
+    });
+    expect(relations(search)).toHaveLength(2);
+    await search.search('b');
+    expect([relations(search), toasts]).toEqual([undefined, ['网络异常']]);
+    await search.search('a');
+    search.changeTo('ab');
+    expect(relations(search)).toBeUndefined();
+  });
+
+  it('shows only what was searched last', async () => {
     const answers: Record<string, (users: FriendUser[]) => void> = {};
     const search = await create((query) =>
       query === 'a' ? Promise.resolve([]) : new Promise((resolve) => (answers[query] = resolve)),

@@ -6,11 +6,13 @@ import css from './HomeBanners.module.css';
 
 export function DisconnectBanner() {
   const isShown = useStore(imClient, () => imClient.shouldShowDisconnectBanner);
+  const isTrying = useStore(imClient, (state) => state.connecting);
   if (!isShown) return null;
   return (
     <button
       type="button"
       className={`${css.banner} ${css.warning}`}
+      aria-busy={isTrying}
       onClick={() => void imClient.reconnectNow()}
     >
       <WarningIcon size={18} />

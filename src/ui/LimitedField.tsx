@@ -10,6 +10,8 @@ interface LimitedFieldProps
   split?: (text: string) => string[];
   onChange: (value: string) => void;
   isMultiline?: boolean;
+  /** Of a field with one line. */
+  type?: 'text' | 'password';
   ref?: (field: Field | null) => void;
 }
 

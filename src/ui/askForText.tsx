@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { nav } from '@/nav';
 import css from './askForText.module.css';
+import { LimitedField } from './LimitedField';
 
 interface TextQuestion {
   title: string;
@@ -40,21 +41,20 @@ function TextCard({
     >
       <div className={css.content}>
         <h2 className={css.title}>{title}</h2>
-        <input
+        <LimitedField
           type={isPassword ? 'password' : 'text'}
           autoComplete={isPassword ? 'current-password' : 'off'}
-          // biome-ignore lint/a11y/noAutofocus: the dialog asks for nothing else.
           autoFocus
           placeholder={hint}
           aria-label={hint}
           enterKeyHint="done"
-          maxLength={maxLength}
+          max={maxLength}
           value={text}
-          onChange={(event) => setText(event.target.value)}
+          onChange={setText}
         />
         {showsCount && (
           <p className={css.count}>
-            {text.length}/{maxLength}
+            {[...text].length}/{maxLength}
           </p>
         )}
       </div>

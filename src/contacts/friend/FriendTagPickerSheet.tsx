@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { compareText } from '@/base';
 import { nav } from '@/nav';
-import { Button, CheckIcon } from '@/ui';
+import { Button, CheckIcon, LimitedField } from '@/ui';
 import { starTag } from '../tags/tags';
 import css from './FriendTagPickerSheet.module.css';
 
@@ -63,14 +63,14 @@ function FriendTagPickerSheet({ options: given, selected: chosen, close }: Frien
           add();
         }}
       >
-        <input
+        <LimitedField
           type="text"
           placeholder="新建标签"
           aria-label="新建标签"
           enterKeyHint="done"
-          maxLength={16}
+          max={16}
           value={draft}
-          onChange={(event) => setDraft(event.target.value)}
+          onChange={setDraft}
         />
         <Button type="submit" className={css.addButton}>
           添加

@@ -129,10 +129,14 @@ function FriendActions({ card }: { card: FriendProfilePageState }) {
 }
 
 function AddAction({ card }: { card: FriendProfilePageState }) {
-  const { friend, isBusy, isCheckingGroup, isForbidden, isAsking } = useStore(card, (state) => state);
+  const { friend, isBusy, isCheckingGroup, isCheckingRequest, isForbidden, isAsking } = useStore(
+    card,
+    (state) => state,
+  );
   if (isCheckingGroup) return <div className={css.waiting} />;
   if (isForbidden) return <ActionTile icon={LockIcon} label="禁止互加" />;
   if (isAsking || friend.relation === 'applying') return <ActionTile icon={ClockIcon} label="等待对方验证" />;
+  if (isCheckingRequest) return <div className={css.waiting} />;
   const mayAdd = friend.status !== 'black' && !isBusy;
   return (
     <ActionTile

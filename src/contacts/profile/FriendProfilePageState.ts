@@ -1,4 +1,4 @@
-import { type Clock, errorText, intOf, type JsonMap, PageState } from '@/base';
+import { type Clock, debugLog, errorText, intOf, type JsonMap, PageState } from '@/base';
 import type { ParamsOf } from '@/nav';
 import type { FriendUser, GroupInfo, ImApiService, UserSession } from '@/service';
 import {
@@ -24,6 +24,8 @@ interface FriendProfileState {
   /** The group in which the two met lets its members not become friends. */
   isForbidden: boolean;
   isCheckingGroup: boolean;
+  /** Whether the user has asked this person already isn't known yet. */
+  isCheckingRequest: boolean;
   groupNickname: string;
 }
 
@@ -57,16 +59,18 @@ export class FriendProfilePageState extends PageState<FriendProfileState> {
       isLoadingMoments: true,
       isForbidden: false,
       isCheckingGroup: false,
+      isCheckingRequest: false,
       groupNickname: '',
     });
-    this.update({ isCheckingGroup: this.groupId !== '' && !this.state.isFriend });
+    const { isFriend } = this.state;
+    this.update({ isCheckingGroup: this.groupId !== '' && !isFriend, isCheckingRequest: !isFriend });
   }
 
   override enter(): void {
     super.enter();
     this.unsubscribe = this.parts.friends.subscribe(() => this.follow());
     this.follow();
-    void this.followRequests().catch(() => {});
+    void this.followRequests();
     void this.loadMoments();
     if (this.state.isCheckingGroup) void this.loadGroupRule();
   }
@@ -77,9 +81,9 @@ export class FriendProfilePageState extends PageState<FriendProfileState> {
   }
 
   async addFriend(): Promise<void> {
-    const { isCheckingGroup, isForbidden, isBusy, isFriend, friend } = this.state;
+    const { isCheckingGroup, isCheckingRequest, isForbidden, isBusy, isFriend, friend } = this.state;
     const { pending, me, refreshHome, friends } = this.parts;
-    if (isCheckingGroup || isBusy || isFriend || friend.relation === 'applying') return;
+    if (isCheckingGroup || isCheckingRequest || isBusy || isFriend || friend.relation === 'applying') return;
     if (isForbidden) return this.tip('群主已开启禁止群内互加');
     const epoch = sessionEpoch();
     this.update({ isBusy: true, isAsking: true });
@@ -130,23 +134,25 @@ export class FriendProfilePageState extends PageState<FriendProfileState> {
     if (isFriend && friend.status !== 'black') void this.parts.pending.clear(friend.id);
   }
 
-  /** The device's mark shows at once; the service's own list then decides. */
+  /** A request that the device or the person's entry knows of shows at once; the service's own list then decides. */
   private async followRequests(): Promise<void> {
     const { pending, clock } = this.parts;
-    await pending.ensureLoaded();
-    if (this.state.isFriend) return;
-    this.followMark();
     const { id } = this.state.friend;
-    const applies = await pending.sentApplies();
-    const isWaiting = (apply: JsonMap) => intOf(apply.to_uid) === id && isAnswerable(apply, clock.now());
-    if (applies.some(isWaiting)) await pending.mark(id);
-    if (!this.state.isFriend) this.followMark();
-  }
-
-  private followMark(): void {
-    const { friend } = this.state;
-    if (this.parts.pending.contains(friend.id)) this.setRelation('applying');
-    else if (friend.relation === 'applying') this.setRelation('none');
+    try {
+      await pending.ensureLoaded();
+      if (this.state.isFriend) return;
+      if (pending.contains(id)) this.setRelation('applying');
+      const applies = await pending.sentApplies();
+      const isWaiting = (apply: JsonMap) => intOf(apply.to_uid) === id && isAnswerable(apply, clock.now());
+      if (applies.some(isWaiting)) await pending.mark(id);
+      if (this.state.isFriend) return;
+      if (pending.contains(id)) this.setRelation('applying');
+      else if (this.state.friend.relation === 'applying') this.setRelation('none');
+    } catch (error) {
+      debugLog('[im]', 'the sent friend requests could not be read:', error);
+    } finally {
+      this.update({ isCheckingRequest: false });
+    }
   }
 
   private setRelation(relation: string): void {

@@ -40,12 +40,15 @@ test.each([
 });
 
 /** The card of a stranger, whom the service answers for as told. */
-async function openCard(ask: () => Promise<AskOutcome>, { marks = [] as number[], groupId = '' } = {}) {
+async function openCard(
+  ask: () => Promise<AskOutcome>,
+  { marks = [] as number[], groupId = '', relation = 'stranger', isOffline = false } = {},
+) {
   const pending = new Set(marks);
   const friends = new Map<number, FriendUser>();
   const tips: string[] = [];
   const state = new FriendProfilePageState(
-    { user: new FriendUser({ id: 2, nickname: '乙', relation: 'stranger' }), groupId },
+    { user: new FriendUser({ id: 2, nickname: '乙', relation }), groupId },
     {
       clock: new FakeClock(0),
       api: {
@@ -66,6 +69,7 @@ async function openCard(ask: () => Promise<AskOutcome>, { marks = [] as number[]
         ask,
         // The service knows of no request, so old marks go.
         sentApplies: async () => {
+          if (isOffline) throw new Error('网络异常');
           pending.clear();
           return [];
         },
@@ -101,3 +105,12 @@ test('a refused request can be made again, unless the group forbids it', async (
   expect(card.state.state.isForbidden).toBe(true);
   expect(card.tips).toEqual(['该群禁止成员互加好友']);
 });
+
+test.each([{ marks: [2] }, { relation: 'applying' }])(
+  'a request that is known of still waits when the service can’t be asked: %o',
+  async (known) => {
+    const card = await openCard(async () => 'sent', { ...known, isOffline: true });
+    expect(card.relation()).toBe('applying');
+    expect(card.state.state.isCheckingRequest).toBe(false);
+  },
+);

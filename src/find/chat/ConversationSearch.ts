@@ -110,7 +110,7 @@ export class ConversationSearch extends PageState<ConversationSearchState> {
       if (turn === this.turn) this.update({ results, keyword: asked.keyword ?? '', loading: false });
     } catch (error) {
       if (turn !== this.turn) return;
-      this.update({ loading: false, hasFailed: true });
+      this.update({ loading: false, hasFailed: true, results: [], keyword: '' });
       this.parts.toast(errorText(error), 4000);
     }
   }

@@ -41,7 +41,7 @@ export class GlobalSearch extends PageState<GlobalSearchState> {
       if (turn === this.turn) this.update({ loading: false, findings });
     } catch (error) {
       if (turn !== this.turn) return;
-      this.update({ loading: false });
+      this.update({ loading: false, findings: null });
       if (this.isShown) this.toast(errorText(error), 4000);
     }
   }

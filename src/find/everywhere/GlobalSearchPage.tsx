@@ -29,6 +29,8 @@ export default function GlobalSearchPage() {
   const { loading, findings } = useStore(finder, (state) => state);
   const [text, setText] = useState('');
   const search = () => void finder.search(text);
+  /** An emptied field keeps what was found; other words have found nothing yet. */
+  const isOfText = !text.trim() || findings?.keyword === text.trim();
   const change = (value: string) => {
     setText(value);
     if (!value.trim()) finder.stop();
@@ -46,7 +48,7 @@ export default function GlobalSearchPage() {
         />
       }
     >
-      {loading ? <LoadState /> : findings && <Found {...findings} />}
+      {loading ? <LoadState /> : findings && isOfText && <Found {...findings} />}
     </Page>
   );
 }

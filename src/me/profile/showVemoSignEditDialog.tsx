@@ -17,6 +17,7 @@ export function showVemoSignEditDialog(text: string): Promise<string | undefined
 
 function SignCard({ initialText, close }: { initialText: string; close: (text?: string) => void }) {
   const [text, setText] = useState(initialText);
+  const { length } = graphemesOf(text);
   const canSubmit = text.trim() !== initialText.trim();
   return (
     <div className={css.card}>
@@ -34,8 +35,8 @@ function SignCard({ initialText, close }: { initialText: string; close: (text?: 
           split={graphemesOf}
           onChange={setText}
         />
-        <p data-full={text.length >= maxLength || undefined}>
-          {text.length}/{maxLength}
+        <p data-full={length >= maxLength || undefined}>
+          {length}/{maxLength}
         </p>
       </div>
       <div className={css.buttons}>

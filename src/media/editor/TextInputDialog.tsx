@@ -1,4 +1,5 @@
 import { type FormEvent, type KeyboardEvent, useState } from 'react';
+import { LimitedField } from '@/ui';
 import css from './TextInputDialog.module.css';
 
 const maxLength = 80;
@@ -17,21 +18,21 @@ export function TextInputDialog({ onClose }: { onClose: (text?: string) => void 
   return (
     <form className={css.card} onSubmit={submit}>
       <h2 className={css.title}>添加文字</h2>
-      <textarea
-        // biome-ignore lint/a11y/noAutofocus: the dialog is there to type into
+      <LimitedField
+        isMultiline
         autoFocus
         className={css.field}
         placeholder="输入文字"
         aria-label="文字"
         enterKeyHint="done"
         rows={1}
-        maxLength={maxLength}
+        max={maxLength}
         value={text}
-        onChange={(event) => setText(event.target.value)}
+        onChange={setText}
         onKeyDown={onKeyDown}
       />
       <span className={css.count}>
-        {text.length}/{maxLength}
+        {[...text].length}/{maxLength}
       </span>
       <div className={css.buttons}>
         <button type="button" onClick={() => onClose()}>

@@ -4,7 +4,15 @@ import { type ParamsOf, usePage } from '@/nav';
 import { fileStore, preferences } from '@/platform';
 import { chatImagePrepare, imApi } from '@/service';
 import { sessionController } from '@/session';
-import { AppBarButton, Button, PlusIcon, Spinner, showVemoConfirmDialog, VemoToast } from '@/ui';
+import {
+  AppBarButton,
+  Button,
+  LimitedField,
+  PlusIcon,
+  Spinner,
+  showVemoConfirmDialog,
+  VemoToast,
+} from '@/ui';
 import { MomentDrafts } from './MomentDrafts';
 import css from './MomentPublishPage.module.css';
 import {
@@ -58,14 +66,15 @@ export default function MomentPublishPage(initial: ParamsOf<'moment-publish'>) {
       </header>
       <div className={css.frame}>
         <div className={css.body} inert={submitting}>
-          <textarea
+          <LimitedField
+            isMultiline
             className={css.text}
             aria-label="这一刻的想法"
             placeholder="这一刻的想法…"
             rows={4}
-            maxLength={longestText}
+            max={longestText}
             value={text}
-            onChange={({ target }) => moment.setText(target.value)}
+            onChange={(value) => moment.setText(value)}
           />
           <ImageGrid moment={moment} />
         </div>

@@ -9,6 +9,7 @@ import {
   ChevronRightIcon,
   CloseIcon,
   EmojiIcon,
+  LimitedField,
   MoreIcon,
   Page,
   RedPacketIcon,
@@ -94,13 +95,13 @@ export default function SendRedPacketPage(target: ParamsOf<'send-red-packet'>) {
         <span className={css.sign}>¥</span>
       </label>
       <div className={css.row}>
-        <input
+        <LimitedField
           className={css.greeting}
-          maxLength={30}
+          max={30}
           placeholder={greetings[0]}
           aria-label="祝福语"
           value={greeting}
-          onChange={(event) => packet.setGreeting(event.target.value)}
+          onChange={(value) => packet.setGreeting(value)}
         />
         <button type="button" aria-label="选择祝福语" onClick={() => void pickGreeting()}>
           <EmojiIcon size={24} color="var(--vemo-muted-text)" />

@@ -8,6 +8,7 @@ import {
   Button,
   CameraIcon,
   ChevronRightIcon,
+  LimitedField,
   Page,
   Spinner,
   VemoCachedNetImage,
@@ -113,13 +114,14 @@ export function ComplaintSubmitPage(target: Target) {
       </section>
       <section className={css.card}>
         <h2>描述 (必填)</h2>
-        <textarea
+        <LimitedField
+          isMultiline
           rows={5}
-          maxLength={500}
+          max={500}
           placeholder="请描述违规情况"
           aria-label="描述"
           value={description}
-          onChange={(event) => form.edit({ description: event.target.value })}
+          onChange={(description) => form.edit({ description })}
         />
       </section>
     </Page>

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { LimitedField } from '@/ui';
 import css from './AppealCard.module.css';
 
 /** Takes what the user has to say against a complaint; it may be nothing. */
@@ -7,15 +8,15 @@ export function AppealCard({ close }: { close: (text?: string) => void }) {
   return (
     <div className={css.card}>
       <h2>申诉</h2>
-      <textarea
-        // biome-ignore lint/a11y/noAutofocus: the dialog asks for nothing else.
+      <LimitedField
+        isMultiline
         autoFocus
         rows={4}
-        maxLength={500}
+        max={500}
         placeholder="请填写申诉说明"
         aria-label="申诉说明"
         value={text}
-        onChange={(event) => setText(event.target.value)}
+        onChange={setText}
       />
       <div className={css.buttons}>
         <button type="button" onClick={() => close()}>

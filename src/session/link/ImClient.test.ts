@@ -224,6 +224,13 @@ describe('the link', () => {
     expect(shown).not.toContain(true);
     await clock.advance(1);
     expect(shown.at(-1)).toBe(true);
+    // It stays where it is through the attempts that follow.
+    shown.length = 0;
+    for (let attempt = 0; attempt < 3; attempt++) {
+      await clock.advance(4_000);
+      fail();
+    }
+    expect(shown).not.toContain(false);
     client.disconnect();
     expect(shown.at(-1)).toBe(false);
   });

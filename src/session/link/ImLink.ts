@@ -86,10 +86,12 @@ export abstract class ImLink extends Store<LinkState> {
     return this.state.connected && !this.state.connecting;
   }
 
-  /** Changes with time too; the listeners are told when it may have. */
+  /**
+   * Changes with time too; the listeners are told when it may have. It stays while the link tries again: what stands
+   * below the banner would else move under the finger every few seconds.
+   */
   get shouldShowDisconnectBanner(): boolean {
-    const { connected, connecting } = this.state;
-    if (!this.token || connected || connecting || this.disconnectedSinceMs === undefined) return false;
+    if (!this.token || this.state.connected || this.disconnectedSinceMs === undefined) return false;
     return this.around.clock.now() - this.disconnectedSinceMs > bannerGraceMs;
   }
 

@@ -161,11 +161,13 @@ export class ConversationList extends ServiceList<ConversationListState> {
     else this.placeRow(this.withPreview(row, message));
   }
 
-  /** Shows what the user has just written. The row moves once the service says when that was. */
+  /** Shows what the user has just written, by the device's clock until the service says when that was. */
   showUnsent(message: ChatMessage): void {
     const row = this.findConversation(message.conversationId);
-    const preview = message.previewTextFor(this.parts.viewerUid());
-    if (row) this.replaceRow(row.copyWith({ preview: preview || undefined }));
+    if (!row) return;
+    this.unread.countTo(row);
+    const shown = this.withPreview(row, message);
+    this.placeRow(message.createdAt > row.updatedAt ? shown : shown.copyWith({ updatedAt: row.updatedAt }));
   }
 
   /** Shows a message that the user has seen already, or needn't see. */

@@ -102,7 +102,7 @@ export class ConversationPackets {
     const { list } = this;
     const { conversationId } = message;
     const isActive = conversationId === list.state.activeConversationId;
-    const isSilent = message.isSystem && silentEvents.has(message.systemEvent);
+    const isSilent = message.isSystem ? silentEvents.has(message.systemEvent) : isHeardCall(message);
     const isMine = message.fromUid === this.parts.viewerUid();
     if (!isSilent && !isMine && !isActive) return list.countMessage(message, this.breaksThroughMute(message));
     list.showSeenMessage(message);
@@ -141,4 +141,9 @@ export class ConversationPackets {
     const alerts = row.muted && row.muteExceptNotice && row.conversationId !== activeConversationId;
     this.list.replaceRow(row.copyWith({ ...change, mentionUnread: row.mentionUnread + (alerts ? 1 : 0) }));
   }
+}
+
+/** A call that the user has taken or declined is no news to them. */
+function isHeardCall({ msgType, content }: ChatMessage): boolean {
+  return msgType === 'call' && ['completed', 'rejected', 'failed'].includes(textOf(content.status));
 }

@@ -20,11 +20,17 @@ export class UnreadCounts {
     this.readUpTo.delete(conversationId);
   }
 
+  /** Keeps how far the row's count reaches. Its time may then say something else. */
+  countTo({ conversationId, updatedAt }: ConversationItem): string {
+    const countedUpTo = this.countedUpTo.get(conversationId) ?? updatedAt;
+    this.countedUpTo.set(conversationId, countedUpTo);
+    return countedUpTo;
+  }
+
   /** Takes a message in, and tells whether the row's count lacks it. */
   take(row: ConversationItem, { msgId, createdAt }: ChatMessage): boolean {
     const { conversationId } = row;
-    const countedUpTo = this.countedUpTo.get(conversationId) ?? row.updatedAt;
-    this.countedUpTo.set(conversationId, countedUpTo);
+    const countedUpTo = this.countTo(row);
     const seen = this.seen.get(conversationId) ?? new Set();
     this.seen.set(conversationId, seen);
     if (seen.has(msgId) || (createdAt && createdAt <= countedUpTo)) return false;

@@ -32,8 +32,10 @@ export function VemoFlipUnreadBadge({
   }, [oldLabel]);
 
   useEffect(() => {
-    if (fade !== 'out') return;
-    const timer = setTimeout(() => setLook((was) => ({ ...was, label: '', fade: 'none' })), fadeMs);
+    if (fade === 'none') return;
+    // A row that moves in its list is put in anew, which would start a motion that is over once more.
+    const settled = { fade: 'none' as const, ...(fade === 'out' && { label: '' }) };
+    const timer = setTimeout(() => setLook((was) => ({ ...was, ...settled })), fadeMs);
     return () => clearTimeout(timer);
   }, [fade]);
 
