@@ -93,7 +93,7 @@ export class Sockets {
 
     const answers: Answers = {
       reply: (packet) => this.send(socket, caller.uid, packet),
-      pushElsewhere: (packet) => this.push(caller.uid, packet, socket),
+      pushElsewhere: (packet) => this.push(caller.uid, packet, (device) => device !== socket),
     };
     let previous = Promise.resolve();
     socket.on('message', (frame, isBinary) => {
