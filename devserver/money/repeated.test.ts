@@ -1,14 +1,14 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { row } from '../query';
 import { signedIn, startTestService, type TestService } from '../testing';
 import { countMoney } from './testing';
 
 let service: TestService;
-beforeAll(async () => {
+// Each has its own: a request that nobody waited for may arrive late.
+beforeEach(async () => {
   service = await startTestService();
 });
-beforeEach(() => service.call('/__control/reset', {}));
-afterAll(() => service.close());
+afterEach(() => service.close());
 
 const pin = { pay_password: '123456' };
 const monthFen = 1800;
