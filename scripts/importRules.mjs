@@ -1,5 +1,5 @@
 const common = ['base', 'platform', 'nav', 'service', 'session', 'ui'];
-const inChats = [...common, 'media', 'bubbles', 'composer'];
+const inChats = [...common, 'around', 'media', 'bubbles', 'composer'];
 
 /**
  * Each room of src/ with the rooms that it may import. It names only rooms above its own line, so there are no
@@ -18,11 +18,12 @@ export const rooms = {
   browser: common,
   notify: common,
   signin: common,
+  around: common,
 
   // Chats.
   media: [...common, 'codes'],
   bubbles: [...common, 'browser', 'media'],
-  composer: [...common, 'letters', 'bubbles'],
+  composer: [...common, 'around', 'letters', 'bubbles'],
   chat: [...inChats, 'letters'],
   sendmedia: inChats,
   voice: inChats,
@@ -40,7 +41,7 @@ export const rooms = {
   // People, and the rest.
   contacts: [...inChats, 'letters'],
   friends: [...common, 'letters'],
-  groups: [...common, 'letters', 'membership'],
+  groups: [...common, 'around', 'letters', 'membership'],
   scan: [...common, 'browser', 'codes', 'membership'],
   moments: inChats,
   me: [...common, 'membership', 'media'],

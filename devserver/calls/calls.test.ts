@@ -43,6 +43,11 @@ it('carries a call from the invitation to its line in the chat, on one device of
   caller.send('call.signal', { call_id: 'c1', signal_type: 'offer', sdp: { type: 'offer', sdp: 'early' } });
   callee.send('call.accept', { call_id: 'c1' });
   expect((await caller.next('call.accept')).data).toMatchObject({ to_uid: 8, peer_name: '王师傅' });
+  expect((await callee.next('call.accept')).data, 'a note is its writer’s').toEqual({
+    call_id: 'c1',
+    from_uid: 1,
+    to_uid: 8,
+  });
   expect((await callee.next('call.accept.result')).data).toEqual({ call_id: 'c1', ok: true });
   const elsewhere = { call_id: 'c1', reason: 'answered_elsewhere' };
   expect((await tablet.next('call.cancel')).data).toEqual(elsewhere);

@@ -187,8 +187,9 @@ function accept({ service, uid, token, input, reply, pushElsewhere }: Call): Jso
   }
   service.db.run('UPDATE running_calls SET callee_sign_in = ? WHERE call_id = ?', [token, call_id]);
   const { name, avatar } = faceFor(service, caller, uid);
-  const data = { call_id, from_uid: caller, to_uid: uid, peer_name: name, peer_avatar: avatar };
-  service.push(caller, { type: 'call.accept', data });
+  const data = { call_id, from_uid: caller, to_uid: uid };
+  // The name may be a note, which only its writer reads.
+  service.push(caller, { type: 'call.accept', data: { ...data, peer_name: name, peer_avatar: avatar } });
   reply({ type: 'call.accept', data });
   pushElsewhere(elsewhere);
   return {};

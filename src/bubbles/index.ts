@@ -7,6 +7,7 @@ export * from './message/FileMessageBubble';
 export * from './message/formatFileSize';
 export * from './message/MessageBubble';
 export * from './message/messageKinds';
+export { quotedName } from './message/quotedName';
 export * from './message/UserCardBubble';
 export type { CustomSticker } from './panel/CustomSticker';
 export { customStickerStore } from './panel/CustomStickerStore';

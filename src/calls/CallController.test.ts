@@ -4,7 +4,8 @@ import { FakeClock, settle } from '@/base/testing';
 import { CallController } from './CallController';
 import type { CallMedia, CallMediaEvents } from './CallMedia';
 
-const peer = { uid: 2, name: '陈屿', avatar: 'a.png' };
+/** By the note that the user gave them. */
+const peer = { uid: 2, name: '屿', avatar: 'a.png' };
 
 /** A device whose sound, picture and link are pretended. */
 class Device {
@@ -37,6 +38,7 @@ class Device {
         subscribe: () => () => {},
       },
       me: () => ({ name: '小满', avatar: '' }),
+      publicName: () => '陈屿',
       ensurePerms: () => this.permission,
       openMedia: (_call, events) => {
         this.events = events;

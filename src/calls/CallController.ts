@@ -61,6 +61,8 @@ interface CallControllerParts {
   im: Pick<ImClient, 'isUp' | 'state' | 'send' | 'reconnectNow' | 'subscribe'>;
   /** The signed-in user. */
   me: () => { name: string; avatar: string };
+  /** What others may read of a person's name. */
+  publicName: (uid: number) => string;
   /** Asks for the microphone, and for the camera too. Gives why not, or nothing when the call may use them. */
   ensurePerms(isVideo: boolean): Promise<string>;
   openMedia(call: { isVideo: boolean; isOfferer: boolean }, events: CallMediaEvents): CallMedia;
@@ -362,7 +364,7 @@ export class CallController extends Store<CallState> {
       media: isVideo ? 'video' : 'voice',
       from_name: name,
       from_avatar: avatar,
-      peer_name: peer.name,
+      peer_name: this.parts.publicName(peer.uid),
       peer_avatar: peer.avatar,
     });
   }

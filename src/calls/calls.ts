@@ -1,3 +1,4 @@
+import { publicNameOf } from '@/around';
 import { systemClock } from '@/base';
 import { hostBridge, notifications, soundPlayer, vibration } from '@/platform';
 import { imApi } from '@/service';
@@ -31,6 +32,7 @@ export const callController: CallController = new CallController({
     const { nickname = '', username = '', avatar = '' } = sessionController.state.session ?? {};
     return { name: nickname || username, avatar };
   },
+  publicName: (peerUid) => publicNameOf({ peerUid }),
   ensurePerms,
   openMedia: (call, events) => new MediaSession(call, events, { clock: systemClock, config, paths }),
   ringer: new CallRinger({

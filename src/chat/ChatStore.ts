@@ -293,7 +293,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     const { groupId, peerUid, conversationId } = this.chat;
     const isCurrent = this.guard();
     const result = this.isGroup
-      ? await nav.open('group-settings', { groupId, title })
+      ? await nav.open('group-settings', { groupId })
       : await nav.open('chat-detail', {
           conversationId,
           peerUid,

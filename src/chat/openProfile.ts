@@ -30,11 +30,6 @@ export async function openProfile(uid: number, chat: ProfileChat, card?: UserCar
     avatar: member?.avatar || (isPeer && target.avatar) || card?.avatar || '',
     relation: 'stranger',
   });
-  const groupId = card || member?.hasLeft ? '' : (target.groupId ?? '');
-  await nav.open('friend-profile', {
-    user: known ?? stranger,
-    groupId,
-    groupName: groupId && target.title,
-    source: card && 'card',
-  });
+  const groupId = card || member?.hasLeft ? '' : target.groupId;
+  await nav.open('friend-profile', { user: known ?? stranger, groupId, source: card && 'card' });
 }

@@ -10,6 +10,6 @@ export async function openReceipts(message: ChatMessage, { target }: ChatStore):
   if (!msgId || isPending(message)) return;
   const readCount = readersOf(message);
   const unreadCount = receiverCount < 1 ? 0 : clamp(receiverCount - readCount, 0, receiverCount);
-  const { groupId = '', title } = target;
-  await nav.open('message-receipts', { msgId, groupId, title, readCount, unreadCount });
+  const { groupId = '' } = target;
+  await nav.open('message-receipts', { msgId, groupId, readCount, unreadCount });
 }

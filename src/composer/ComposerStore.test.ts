@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
+import { surround } from '@/around/testing';
 import { FakeClock, settle } from '@/base/testing';
 import { FakeViewport, MemoryPreferences } from '@/platform/testing';
 import { ChatMessage } from '@/service';
@@ -67,6 +68,7 @@ describe('sending', () => {
   });
 
   test('a quote goes with one text', () => {
+    surround({ members: { g1: { 2: 'A' } } });
     const { composer, type, outbox } = open(new FakeHost('group'));
     composer.quote(new ChatMessage({ msgId: 'm1', fromUid: 2, content: { text: '几点？' } }));
     type('八点');

@@ -1,15 +1,14 @@
-import { VemoChatLinkifyText } from '@/bubbles';
+import { quotedName, VemoChatLinkifyText } from '@/bubbles';
 import type { ChatMessage } from '@/service';
 import { CloseIcon, QuoteMarkIcon, TimeFmt } from '@/ui';
 import css from './Composer.module.css';
 import type { ComposerStore } from './ComposerStore';
 import { keepFocus } from './keepFocus';
-import { quotedName } from './quote';
 
 /** What the next text is going to quote. */
 export function QuotePreview({ message, composer }: { message: ChatMessage; composer: ComposerStore }) {
   const { createdAt, previewText } = message;
-  const text = `${quotedName(message, composer.host)} ${TimeFmt.quoteMeta(createdAt)} · ${previewText}`;
+  const text = `${quotedName(message.fromUid, composer.host)} ${TimeFmt.quoteMeta(createdAt)} · ${previewText}`;
   return (
     <div className={css.quote}>
       <div className={css.quoteText}>

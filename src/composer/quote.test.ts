@@ -1,13 +1,14 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { surround } from '@/around/testing';
 import { ChatMessage } from '@/service';
 import type { ComposerHost } from './ComposerHost';
 import { quotePayload } from './quote';
 
-const host = {
-  myUid: 1,
-  target: { title: '群' },
-  state: { group: { members: new Map() } },
-} as unknown as ComposerHost;
+const chat = (target: object) => ({ target }) as ComposerHost;
+
+beforeEach(() =>
+  surround({ friends: [{ id: 2, nickname: '陈屿', remark: '老赖' }], members: { g: { 3: '阿明' } } }),
+);
 
 test.each([
   ['image', { url: '/a.jpg' }, { text: '[图片]', thumb: '/a.jpg', url: '/a.jpg' }],
@@ -19,7 +20,17 @@ test.each([
   ['file', { name: '表.xlsx' }, { text: '[文件]表.xlsx' }],
   ['moment_share', { content: '天气好', nickname: '小王', thumb: '/t.jpg' }, { thumb: '/t.jpg' }],
 ])('what a quote keeps of %s %j', (msgType, content, kept) => {
-  const quote = quotePayload(new ChatMessage({ msgId: 'm', fromUid: 1, msgType, content }), host);
-  expect(quote).toMatchObject({ ...kept, msg_id: 'm', from_uid: 1, name: '我', msg_type: msgType });
+  const quote = quotePayload(
+    new ChatMessage({ msgId: 'm', fromUid: 1, msgType, content }),
+    chat({ groupId: 'g' }),
+  );
+  expect(quote).toMatchObject({ ...kept, msg_id: 'm', from_uid: 1, name: '小满', msg_type: msgType });
   expect('thumb' in quote).toBe('thumb' in kept);
+});
+
+test('a quote calls people what everybody calls them', () => {
+  const nameOf = (fromUid: number, target: object) =>
+    quotePayload(new ChatMessage({ fromUid }), chat(target)).name;
+  expect(nameOf(2, { peerUid: 2, title: '老赖' })).toBe('陈屿');
+  expect(nameOf(3, { groupId: 'g', title: '讨债群' })).toBe('阿明');
 });

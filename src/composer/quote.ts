@@ -1,21 +1,16 @@
+import { publicNameOf } from '@/around';
 import type { JsonMap } from '@/base';
 import type { ChatMessage } from '@/service';
 import type { ComposerHost } from './ComposerHost';
 
-/** Who sent a message, as a quote names them. */
-export function quotedName({ fromUid }: ChatMessage, { myUid, state, target }: ComposerHost): string {
-  if (fromUid === myUid) return '我';
-  return state.group.members.get(fromUid)?.name || target.title;
-}
-
 /** What a text carries of the message that it quotes. */
-export function quotePayload(message: ChatMessage, host: ComposerHost): JsonMap {
+export function quotePayload(message: ChatMessage, { target }: ComposerHost): JsonMap {
   const { text, ...media } = excerpt(message);
   return {
     msg_id: message.msgId,
     text,
     from_uid: message.fromUid,
-    name: quotedName(message, host),
+    name: publicNameOf({ groupId: target.groupId, peerUid: message.fromUid }),
     created_at: message.createdAt,
     msg_type: message.msgType,
     ...media,

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { surround } from '@/around/testing';
 import type { JsonMap } from '@/base';
 import { FriendUser, UserSession } from '@/service';
 import type { Outcome } from '@/session';
@@ -8,6 +9,8 @@ const people = [
   new FriendUser({ id: 2, nickname: '陈屿', remark: '屿', username: 'zr2' }),
   new FriendUser({ id: 3, username: 'zr3', remark: '阿三' }),
 ];
+
+beforeEach(() => surround({ friends: people }));
 
 /** A chat whose service answers each card by its user. */
 function chatAnswering(answers: Record<number, string | undefined>) {
@@ -38,7 +41,7 @@ test('sends a card as a text where the service knows no cards', async () => {
   const card = { user_id: 2, nickname: '陈屿', username: 'zr2', avatar: '' };
   expect(chat.sent).toEqual([
     ['user_card', card],
-    ['user_card', { user_id: 3, nickname: '阿三', username: 'zr3', avatar: '' }],
+    ['user_card', { user_id: 3, nickname: 'zr3', username: 'zr3', avatar: '' }],
     ['text', { text: '[名片]陈屿', user_card: card }],
   ]);
 });

@@ -1,3 +1,4 @@
+import { userCardOf } from '@/around';
 import type { ComposerStore } from '@/composer';
 import { nav } from '@/nav';
 import { FriendUser, UserCardMessage, type UserSession } from '@/service';
@@ -47,13 +48,7 @@ export async function sendCards(
 }
 
 async function sendCard(composer: Pick<ComposerStore, 'post'>, person: FriendUser): Promise<Outcome> {
-  const { id, nickname, displayName, username, avatar } = person;
-  const card = UserCardMessage.normalizeCard({
-    user_id: id,
-    nickname: nickname || displayName,
-    username,
-    avatar,
-  });
+  const card = userCardOf(person);
   const post = (msgType: string, content: object): Promise<Outcome> =>
     composer.post(msgType, { ...content }, {}, { isRequest: true })?.outcome ??
     Promise.resolve({ error: '' });

@@ -1,3 +1,4 @@
+import { publicNameOf } from '@/around';
 import type { ChatStore } from '@/chat';
 import { peopleOf, sortChronological } from '@/forward';
 import { nav } from '@/nav';
@@ -27,7 +28,7 @@ export async function exportMessages(messages: readonly ChatMessage[], chat: Cha
   const format = await ChatExportSheet.show();
   if (!format || !chat.isOpen) return false;
 
-  const { title, avatar = '' } = chat.target;
+  const title = publicNameOf(chat.target) || '聊天记录';
   const { names: memberNames, avatars: memberAvatars } = peopleOf(chat);
   const draft: ChatExportDraft = {
     messages: exportable,
@@ -36,7 +37,7 @@ export async function exportMessages(messages: readonly ChatMessage[], chat: Cha
     memberNames,
     memberAvatars,
     myUid: chat.myUid,
-    peerAvatar: avatar,
+    peerAvatar: chat.target.avatar ?? '',
     isGroup: chat.isGroup,
     title,
     remarks: '',

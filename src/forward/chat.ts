@@ -1,3 +1,4 @@
+import { publicNameOf } from '@/around';
 import { registerMessageKind } from '@/bubbles';
 import { registerSelectionActions } from '@/chat';
 import { type ComposerStore, registerMessageActions, registerTools } from '@/composer';
@@ -39,7 +40,7 @@ registerSelectionActions({
     const { names: memberNames, avatars: memberAvatars } = peopleOf(chat);
     return ForwardHelper.forwardMessages(messages, {
       mode: 'merged',
-      mergeTitle: chat.target.title,
+      mergeTitle: publicNameOf(chat.target),
       memberNames,
       memberAvatars,
       isGroup: chat.isGroup,

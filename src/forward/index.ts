@@ -1,8 +1,8 @@
-export { myName } from './around';
 export { FavoriteForward, filterForwardable } from './content/FavoriteForward';
 export { peopleOf } from './fromChat/peopleOf';
 export { buildMergeContent, recordItems, sortChronological } from './record/buildMergeContent';
 export { ChatHistoryUtil, type NamesByUid } from './record/ChatHistoryUtil';
+export { withPublicNames } from './record/withPublicNames';
 export { ForwardActionSheet } from './send/ForwardActionSheet';
 export { ForwardHelper } from './send/ForwardHelper';
 export { forward } from './send/forward';

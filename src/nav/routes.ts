@@ -125,7 +125,7 @@ interface Routes {
   /** Gives "cleared", "bg", or "locate:" and the id of a message that the chat is to show. */
   'chat-detail': Page<{ conversationId: string; peerUid: number; title: string; avatar: string }, string>;
   /** Gives what `chat-detail` gives. */
-  'group-settings': Page<{ groupId: string; title: string }, string>;
+  'group-settings': Page<{ groupId: string }, string>;
   /** True when the notice was edited. */
   'group-notice': Page<
     {
@@ -197,7 +197,6 @@ interface Routes {
   'message-receipts': Page<{
     msgId: string;
     groupId: string;
-    title: string;
     readCount: number;
     unreadCount: number;
   }>;
@@ -205,7 +204,6 @@ interface Routes {
   'friend-profile': Page<{
     user: FriendUser;
     groupId?: string;
-    groupName?: string;
     /** How the user was found, such as "qr" or "account". */
     source?: string;
   }>;

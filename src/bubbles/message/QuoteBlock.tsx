@@ -6,16 +6,18 @@ import css from './QuoteBlock.module.css';
 
 interface QuoteBlockProps {
   quote: JsonMap;
+  /** Who wrote it. */
+  name: string;
   onOpen?: (msgId: string) => void;
 }
 
 /** The message that a text answers, as it was when it was quoted. */
-export function QuoteBlock({ quote, onOpen }: QuoteBlockProps) {
+export function QuoteBlock({ quote, name, onOpen }: QuoteBlockProps) {
   const read = (key: string) => textOf(quote[key]).trim();
   const msgId = read('msg_id');
   const kind = read('msg_type');
   const text = read('text');
-  const heading = [read('name'), TimeFmt.quoteMeta(textOf(quote.created_at))].filter(Boolean).join(' ');
+  const heading = [name, TimeFmt.quoteMeta(textOf(quote.created_at))].filter(Boolean).join(' ');
   const isVideo = kind === 'video' || text === '[视频]';
   const isPicture = isVideo || kind === 'image' || text === '[图片]';
   const picture = isPicture ? MediaUrl.resolve(read('thumb') || read('url')) : '';

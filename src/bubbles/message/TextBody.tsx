@@ -3,6 +3,7 @@ import { VemoChatLinkifyText } from '../text/VemoChatLinkifyText';
 import css from './lines.module.css';
 import type { BubbleProps } from './messageKinds';
 import { QuoteBlock } from './QuoteBlock';
+import { nameIn } from './quotedName';
 
 /** A text with the message that it answers. It also stands in for kinds that have no bubble of their own. */
 export function TextBody({ message, viewerUid, chat }: BubbleProps) {
@@ -11,7 +12,11 @@ export function TextBody({ message, viewerUid, chat }: BubbleProps) {
     <>
       {isMap(quote) && (
         <>
-          <QuoteBlock quote={quote} onOpen={(msgId) => chat.showMessage(msgId)} />
+          <QuoteBlock
+            quote={quote}
+            name={nameIn(quote, message.fromUid, chat)}
+            onOpen={(msgId) => chat.showMessage(msgId)}
+          />
           <div className={css.dashes} />
         </>
       )}

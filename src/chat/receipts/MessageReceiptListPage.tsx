@@ -10,7 +10,7 @@ import { MessageReceipts, type Receiver } from './MessageReceipts';
 
 /** Who has read a message, and who hasn't; see the route. It is light in the dark theme too. */
 export default function MessageReceiptListPage(params: ParamsOf<'message-receipts'>) {
-  const { msgId, groupId, title, readCount, unreadCount } = params;
+  const { msgId, groupId, readCount, unreadCount } = params;
   const receipts = usePageState(() => new MessageReceipts(msgId, imApi, { readCount, unreadCount }));
   const state = useStore(receipts, (current) => current);
   const [selected, setSelected] = useState(0);
@@ -24,7 +24,7 @@ export default function MessageReceiptListPage(params: ParamsOf<'message-receipt
     if (id === sessionController.myUid) return void nav.open('own-profile');
     const stranger = new FriendUser({ id, nickname: name, avatar, status: 'normal', relation: 'stranger' });
     const user = friendList.findFriend(id) ?? stranger;
-    void nav.open('friend-profile', { user, groupId, groupName: title, source: groupId && 'group' });
+    void nav.open('friend-profile', { user, groupId, source: groupId && 'group' });
   };
   const select = (at: number) => {
     pager.current?.scrollTo({ left: at * pager.current.clientWidth, behavior: 'smooth' });

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { publicNameOf } from '@/around';
 import { errorText, useStore } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { ChatMessage, type FriendUser, imApi } from '@/service';
@@ -110,8 +111,8 @@ function askToDelete({ displayName }: FriendUser): Promise<boolean> {
   });
 }
 
-async function recommend({ displayName, username, id }: FriendUser): Promise<void> {
-  const text = `向你推荐了好友「${displayName}」（澜朵号：${username || id}）`;
+async function recommend({ username, id }: FriendUser): Promise<void> {
+  const text = `向你推荐了好友「${publicNameOf({ peerUid: id })}」（澜朵号：${username || id}）`;
   const message = new ChatMessage({
     clientMsgId: `recommend_${id}`,
     content: { text },

@@ -1,3 +1,4 @@
+import { publicNameOf } from '@/around';
 import { type Clock, debugLog, errorText, intOf, type JsonMap, PageState } from '@/base';
 import type { ParamsOf } from '@/nav';
 import type { FriendUser, GroupInfo, ImApiService, UserSession } from '@/service';
@@ -88,10 +89,9 @@ export class FriendProfilePageState extends PageState<FriendProfileState> {
     const epoch = sessionEpoch();
     this.update({ isBusy: true, isAsking: true });
     try {
-      const outcome = await pending.ask(friend.id, greetingFor(this.met, me()), {
-        source: sourceOf(this.met),
-        groupId: this.groupId,
-      });
+      const { groupId } = this;
+      const words = greetingFor(this.met, publicNameOf({ groupId }), me());
+      const outcome = await pending.ask(friend.id, words, { source: sourceOf(this.met), groupId });
       if (epoch !== sessionEpoch()) return;
       if (outcome === 'accepted') {
         friends.upsertLocalFriend(friend.copyWith({ relation: 'friend', status: 'normal' }));

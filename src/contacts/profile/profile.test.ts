@@ -9,13 +9,13 @@ import { groupRuleFor } from './groupRule';
 const me = new UserSession({ id: 1, token: '', nickname: '小满' });
 
 test.each([
-  [{ source: 'qr' }, 'qr', '我是通过二维码添加你的'],
-  [{ groupId: 'g', groupName: '徒步', source: '' }, 'group', '我是群聊 “ 徒步 ” 的 小满'],
-  [{ groupId: 'g' }, 'group', '我是群聊里的小满'],
-  [{ source: 'account' }, 'account', '你好，加个好友'],
-  [{}, 'other', '你好，加个好友'],
-])('somebody met by %o is asked by "%s"', (meeting, source, words) => {
-  expect([sourceOf(meeting), greetingFor(meeting, me)]).toEqual([source, words]);
+  [{ source: 'qr' }, '', 'qr', '我是通过二维码添加你的'],
+  [{ groupId: 'g', source: '' }, '徒步', 'group', '我是群聊 “ 徒步 ” 的 小满'],
+  [{ groupId: 'g' }, '', 'group', '我是群聊里的小满'],
+  [{ source: 'account' }, '', 'account', '你好，加个好友'],
+  [{}, '', 'other', '你好，加个好友'],
+])('somebody met by %o in "%s" is asked by "%s"', (meeting, groupName, source, words) => {
+  expect([sourceOf(meeting), greetingFor(meeting, groupName, me)]).toEqual([source, words]);
 });
 
 test.each([

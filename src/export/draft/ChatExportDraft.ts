@@ -1,4 +1,4 @@
-import { myName, type NamesByUid } from '@/forward';
+import type { NamesByUid } from '@/forward';
 import type { LocalFile } from '@/platform';
 import type { ChatMessage } from '@/service';
 
@@ -42,8 +42,8 @@ export interface ChatExportDraft {
   thumbnail?: Thumbnail;
 }
 
-export function displayName({ myUid, memberNames }: ChatExportDraft, uid: number): string {
-  return uid === myUid ? myName() : memberNames.get(uid)?.trim() || `用户${uid}`;
+export function displayName({ memberNames }: ChatExportDraft, uid: number): string {
+  return memberNames.get(uid)?.trim() || `用户${uid}`;
 }
 
 export function avatarOf(

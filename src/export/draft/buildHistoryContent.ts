@@ -1,10 +1,10 @@
 import type { JsonMap } from '@/base';
-import { ChatHistoryUtil, myName, recordItems, sortChronological } from '@/forward';
+import { ChatHistoryUtil, recordItems, sortChronological } from '@/forward';
 import type { ChatExportDraft } from './ChatExportDraft';
 
 /** The exported messages as a chat-history record, which every export carries whatever its file is. */
 export function buildHistoryContent(draft: ChatExportDraft): JsonMap & { title: string; items: JsonMap[] } {
-  const { conversationTitle, isGroup, myUid, format } = draft;
+  const { conversationTitle, isGroup, format } = draft;
   const messages = sortChronological(
     draft.messages.filter((message) => message.msgId && !message.isRecalled && !message.isSystem),
   );
@@ -15,8 +15,6 @@ export function buildHistoryContent(draft: ChatExportDraft): JsonMap & { title: 
     chatName: conversationTitle,
     isGroup,
     messages,
-    myName: myName(),
-    myUid,
     memberNames: names,
   });
   const chatTitle = format === 'history' ? '' : conversationTitle.trim();

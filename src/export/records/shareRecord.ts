@@ -1,5 +1,5 @@
 import { errorText, intOf, type JsonMap, textOf } from '@/base';
-import { ForwardHelper, type ForwardTarget, sendAndTell } from '@/forward';
+import { ChatHistoryUtil, ForwardHelper, type ForwardTarget, sendAndTell, withPublicNames } from '@/forward';
 import { nav } from '@/nav';
 import { imApi, MediaUrl } from '@/service';
 import { sessionEpoch } from '@/session';
@@ -30,11 +30,13 @@ export async function openShareSheet(record: CourseRecord): Promise<void> {
 }
 
 export function buildShareText(record: CourseRecord): string {
-  const { format, displayTitle, remarks, previewLines } = record;
+  const { format, displayTitle, remarks, historyContent } = record;
+  const { title, items } = withPublicNames({ ...historyContent, title: displayTitle });
+  const said = ChatHistoryUtil.parseItems(items).slice(0, 3).map(ChatHistoryUtil.publicLine);
   const lines = [
-    `【导出${formats[format].shortLabel} · ${displayTitle}】`,
+    `【导出${formats[format].shortLabel} · ${textOf(title)}】`,
     remarks.trim(),
-    ...(format === 'history' ? previewLines.slice(0, 3).map((line) => line.trim()) : []),
+    ...(format === 'history' ? said.map((line) => line.trim()) : []),
   ];
   return [...lines.filter(Boolean), '', '来自 澜朵'].join('\n');
 }
@@ -65,8 +67,8 @@ function sendTo(targets: readonly ForwardTarget[], payload: { msgType: string; c
 
 function historyMessage({ historyContent, displayTitle, historyItems }: CourseRecord) {
   if (historyItems.length === 0) throw new Error('没有可分享的聊天内容');
-  const title = textOf(historyContent?.title).trim() ? historyContent?.title : displayTitle;
-  return { msgType: 'chat_history', content: { ...historyContent, title } };
+  const title = textOf(historyContent?.title).trim() || displayTitle;
+  return { msgType: 'chat_history', content: withPublicNames({ ...historyContent, title }) };
 }
 
 /** Uploads the file, once for all chats. */

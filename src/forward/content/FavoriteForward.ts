@@ -1,6 +1,7 @@
 import { clamp, firstOf, intOf, isMap, type JsonMap, type JsonValue, textOf } from '@/base';
 import { ChatMessage, MediaUrl } from '@/service';
 import { groupIdOf } from '@/session';
+import { withPublicNames } from '../record/withPublicNames';
 
 interface NormalContent {
   msgType: string;
@@ -97,7 +98,7 @@ const media: Normalizer = (content, _preview, kind) => {
 
 const record: Normalizer = (content) =>
   Array.isArray(content.items) && content.items.length > 0
-    ? { ...content, title: textOf(content.title).trim() || '聊天记录' }
+    ? withPublicNames({ ...content, title: textOf(content.title).trim() || '聊天记录' })
     : undefined;
 
 const userCard: Normalizer = (content) => (intOf(content.user_id) > 0 ? { ...content } : undefined);

@@ -1,7 +1,7 @@
+import { around } from '@/around';
 import { firstOf, isMap, type JsonMap, parseTime, textOf } from '@/base';
 import { MediaUrl } from '@/service';
 import { groupIdOf, peerUidOf } from '@/session';
-import { around } from '../around';
 
 /** One favourite as the service writes it. Any of its keys may be missing. */
 export type Favorite = JsonMap;

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { surround } from '@/around/testing';
 import type { JsonMap } from '@/base';
 import { ConversationItem } from '@/service';
-import { surround } from '../testing';
 import { FavoritePick, filters } from './FavoritePick';
 import { FavoritesStore } from './FavoritesStore';
 import { captionOf, dateLabelOf, idOf, sourceOf } from './favorite';

@@ -1,7 +1,7 @@
+import { publicNameOf } from '@/around';
 import { compareText, type JsonMap } from '@/base';
 import type { ChatView } from '@/bubbles';
 import { type ChatMessage, imApi } from '@/service';
-import { myName } from '../around';
 import { buildMergeContent, sortChronological } from '../record/buildMergeContent';
 import { ChatHistoryUtil } from '../record/ChatHistoryUtil';
 import { peopleOf } from './peopleOf';
@@ -12,7 +12,7 @@ export async function keepMessages(messages: readonly ChatMessage[], chat: ChatV
   if (!first) return false;
   if ([first, ...others].some(isUploading)) throw new Error('发送完成后才能收藏');
   const favorite = others.length > 0 ? recordOf([first, ...others], chat) : plain(first, chat);
-  await imApi.addFavorite({ ...favorite, sourceName: chat.target.title });
+  await imApi.addFavorite({ ...favorite, sourceName: publicNameOf(chat.target) });
   return true;
 }
 
@@ -32,15 +32,13 @@ function recordOf(messages: readonly ChatMessage[], chat: ChatView) {
   const { isGroup, myUid, conversationId, target } = chat;
   const { names: memberNames, avatars: memberAvatars } = peopleOf(chat);
   const title = ChatHistoryUtil.buildMergeTitle({
-    chatName: target.title,
+    chatName: publicNameOf(target),
     isGroup,
     messages,
-    myName: myName(),
-    myUid,
     memberNames,
   });
   const content: JsonMap = buildMergeContent({ isGroup, messages, title, memberNames, memberAvatars });
-  const lines = ChatHistoryUtil.parseItems(content.items).slice(0, 3).map(ChatHistoryUtil.previewLine);
+  const lines = ChatHistoryUtil.parseItems(content.items).slice(0, 3).map(ChatHistoryUtil.publicLine);
   return {
     msgId: idOfRecord(messages.map(({ msgId }) => msgId)),
     msgType: 'chat_history',

@@ -1,7 +1,7 @@
+import { around, publicNameOf } from '@/around';
 import type { ChatView } from '@/bubbles';
-import { around, myName } from '../around';
 
-/** The names and avatars under which a chat knows those who write in it. */
+/** The public names and the avatars of those who write in a chat. */
 export function peopleOf({ state, myUid, isGroup, target }: ChatView) {
   const names = new Map<number, string>();
   const avatars = new Map<number, string>();
@@ -9,8 +9,8 @@ export function peopleOf({ state, myUid, isGroup, target }: ChatView) {
     if (uid > 0 && name.trim() && !names.has(uid)) names.set(uid, name);
     if (uid > 0 && avatar.trim() && !avatars.has(uid)) avatars.set(uid, avatar);
   };
-  add(myUid, myName(), around.me?.avatar ?? '');
-  if (!isGroup) add(target.peerUid ?? 0, target.title, target.avatar ?? '');
+  add(myUid, publicNameOf({ peerUid: myUid }), around.me?.avatar ?? '');
+  if (!isGroup) add(target.peerUid ?? 0, publicNameOf(target), target.avatar ?? '');
   for (const [uid, { name, avatar }] of state.group.members) add(uid, name, avatar);
   return { names, avatars };
 }

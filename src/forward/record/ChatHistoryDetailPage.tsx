@@ -48,7 +48,7 @@ function Item({ item, record }: { item: JsonMap; record: ParamsOf<'chat-history'
         {content}
       </>
     );
-  const name = textOf(item.from_name, '用户');
+  const name = ChatHistoryUtil.senderName(item);
   return (
     <div className={css.row}>
       <VemoAvatar

@@ -1,15 +1,14 @@
+import { around, publicNameOf } from '@/around';
 import { intOf, isMap, type JsonMap, type JsonValue, parseServiceTime, parseTime, textOf } from '@/base';
 import { ChatMessage } from '@/service';
-import { around, myName } from '../around';
 
 export type NamesByUid = ReadonlyMap<number, string>;
 
 interface MergeTitleParts {
+  /** The chat's public name; empty when it isn't known. */
   chatName: string;
   isGroup: boolean;
   messages: readonly ChatMessage[];
-  myName: string;
-  myUid: number;
   memberNames?: NamesByUid;
 }
 
@@ -42,31 +41,34 @@ export const ChatHistoryUtil = {
     return ChatHistoryUtil.messageFromItem(item).previewTextFor(around.myUid);
   },
 
-  /** The sender's name and what was said. */
+  /** Who said it, as this user knows them, and what was said. */
   previewLine(item: JsonMap): string {
-    const uid = intOf(item.from_uid);
-    const given = textOf(item.from_name).trim();
-    const name = isPlaceholder(given, uid) ? ChatHistoryUtil.resolveSenderName(uid) : given;
-    return `${name}: ${ChatHistoryUtil.itemPreview(item)}`;
+    return `${ChatHistoryUtil.senderName(item)}: ${ChatHistoryUtil.itemPreview(item)}`;
   },
 
+  /** The same for others to read. */
+  publicLine(item: JsonMap): string {
+    return `${publicSender(item)}: ${ChatHistoryUtil.itemPreview(item)}`;
+  },
+
+  senderName(item: JsonMap): string {
+    const uid = intOf(item.from_uid);
+    const note = uid !== around.myUid && around.friends.find(({ id }) => id === uid)?.remark.trim();
+    return note || publicSender(item);
+  },
+
+  /** The name that a record gives to a sender. */
   resolveSenderName(uid: number, names?: NamesByUid, fallbackPeerTitle = ''): string {
     if (uid < 1) return stranger;
     const given = names?.get(uid)?.trim() ?? '';
     if (!isPlaceholder(given, uid)) return given;
-    if (uid === around.myUid) return myName();
-    const friend = around.friends.find(({ id }) => id === uid);
-    return friend?.displayName.trim() || fallbackPeerTitle.trim() || given || stranger;
+    return publicNameOf({ peerUid: uid }) || fallbackPeerTitle.trim() || given || stranger;
   },
 
-  buildMergeTitle({
-    chatName,
-    isGroup,
-    messages,
-    myName,
-    myUid,
-    memberNames = new Map(),
-  }: MergeTitleParts): string {
+  buildMergeTitle({ chatName: given, isGroup, messages, memberNames = new Map() }: MergeTitleParts): string {
+    const { myUid } = around;
+    const myName = publicNameOf({ peerUid: myUid });
+    const chatName = given.trim() || (isGroup ? '群聊' : stranger);
     const senders = [...new Set(messages.map(({ fromUid }) => fromUid).filter((uid) => uid > 0))];
     const nameOf = (uid: number) => memberNames.get(uid) ?? (uid === myUid ? myName : chatName);
     const [first] = senders;
@@ -100,7 +102,15 @@ export const ChatHistoryUtil = {
   },
 };
 
-/** No name at all, or one that only says the id again. */
+/** The name in the record, unless it is none, or what somebody calls themselves or the user. */
+function publicSender({ from_uid, from_name }: JsonMap): string {
+  const uid = intOf(from_uid);
+  const given = textOf(from_name).trim();
+  const isOwn = uid > 0 && uid === around.myUid;
+  return isOwn || isPlaceholder(given, uid) ? ChatHistoryUtil.resolveSenderName(uid) : given;
+}
+
+/** No name at all, one that only says the id again, or what everybody calls themselves. */
 function isPlaceholder(name: string, uid: number): boolean {
-  return !name || /^用户\d+$/.test(name) || name === String(uid);
+  return !name || name === '我' || /^用户\d+$/.test(name) || name === String(uid);
 }

@@ -1,6 +1,6 @@
+import { around } from '@/around';
 import { compareText, type JsonMap } from '@/base';
 import type { ChatMessage } from '@/service';
-import { around } from '../around';
 import { filterForwardable } from '../content/FavoriteForward';
 import { ChatHistoryUtil, type NamesByUid } from './ChatHistoryUtil';
 

@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { surround } from '@/around/testing';
 import { ChatMessage } from '@/service';
 import { type Outcome, outbox } from '@/session';
 import { endSession } from '@/session/testing';
 import { VemoToast } from '@/ui';
 import { ForwardTarget } from '../targets/ForwardTarget';
-import { surround } from '../testing';
 import { type ForwardOptions, forwardToTargets } from './forwardToTargets';
 
 const arrived: Outcome = { message: new ChatMessage() };

@@ -3,7 +3,6 @@ import { nav } from '@/nav';
 import type { ChatMessage } from '@/service';
 import { conversationList, outbox, sessionEpoch } from '@/session';
 import { VemoToast } from '@/ui';
-import { around, myName } from '../around';
 import { filterForwardable } from '../content/FavoriteForward';
 import { buildMergeContent, sortChronological } from '../record/buildMergeContent';
 import { ChatHistoryUtil, type NamesByUid } from '../record/ChatHistoryUtil';
@@ -90,8 +89,6 @@ function recordOf(
       chatName: '聊天',
       isGroup,
       messages,
-      myName: myName(),
-      myUid: around.myUid,
       memberNames,
     });
   return buildMergeContent({ isGroup, messages, title, memberNames, memberAvatars });

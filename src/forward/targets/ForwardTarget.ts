@@ -1,6 +1,6 @@
+import { around } from '@/around';
 import type { ConversationItem, FriendUser, GroupInfo } from '@/service';
 import { FileTransferHelper, type PostTarget } from '@/session';
-import { around } from '../around';
 
 /** A chat to send to. */
 export interface ForwardTarget extends PostTarget {

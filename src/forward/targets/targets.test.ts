@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
+import { surround } from '@/around/testing';
 import { MemoryPreferences } from '@/platform/testing';
 import { ConversationItem, FriendUser, GroupInfo } from '@/service';
-import { surround } from '../testing';
 import { ForwardRecentStore } from './ForwardRecentStore';
 import { TargetPick } from './TargetPick';
 

@@ -13,11 +13,8 @@ export class GroupSettings extends OpenGroup {
   unaddedIds: readonly number[] = [];
   private isFromService = false;
 
-  constructor(
-    groupId: string,
-    private readonly title: string,
-  ) {
-    const group = knownGroup(groupId, title);
+  constructor(groupId: string) {
+    const group = knownGroup(groupId);
     super(groupId, group);
     this.conversationId = group.conversationId || groupConversationId(groupId);
   }
@@ -37,7 +34,7 @@ export class GroupSettings extends OpenGroup {
   }
 
   get name(): string {
-    return this.group.name || this.title;
+    return this.group.name;
   }
 
   /** Also lets the home know. */
@@ -82,7 +79,7 @@ export class GroupSettings extends OpenGroup {
       chatMemberCache.ensureDiskLoaded(this.conversationId),
     ]);
     if (!this.isShown || this.isFromService) return;
-    this.update({ group: knownGroup(this.groupId, this.title) });
+    this.update({ group: knownGroup(this.groupId) });
     this.warmAvatars();
   }
 

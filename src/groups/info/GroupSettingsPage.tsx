@@ -23,9 +23,9 @@ import { MuteNotifySettingsPage, muteExceptions } from './MuteNotifySettingsPage
 import { addMembers, openMember, showMemberActions } from './memberActions';
 
 /** All about a group chat; see the route. */
-export default function GroupSettingsPage({ groupId, title }: ParamsOf<'group-settings'>) {
+export default function GroupSettingsPage({ groupId }: ParamsOf<'group-settings'>) {
   const page = usePage<string>();
-  const settings = usePageState(() => new GroupSettings(groupId, title));
+  const settings = usePageState(() => new GroupSettings(groupId));
   const { conversationId } = settings;
   const prefs = usePageState(() => new ConversationPrefs(conversationId));
   const group = useStore(settings, (state) => state.group!);

@@ -1,9 +1,10 @@
+import { publicNameOf } from '@/around';
 import type { JsonMap } from '@/base';
 import { GroupInfo } from '@/service';
 import { chatMemberCache, conversationList, groupConversationId, groupInfoCache, groupList } from '@/session';
 
 /** What the device knows of a group, at once. */
-export function knownGroup(groupId: string, title: string): GroupInfo {
+export function knownGroup(groupId: string): GroupInfo {
   const conversationId = groupConversationId(groupId);
   const row = conversationList.state.conversations.find(
     (other) => other.conversationId === conversationId || other.groupId === groupId,
@@ -30,7 +31,7 @@ export function knownGroup(groupId: string, title: string): GroupInfo {
   const members = faces.length > 0 ? GroupInfo.sortMembers(faces, listed?.ownerId ?? 0) : collage;
   return new GroupInfo(listed ?? {}, {
     groupId,
-    name: row?.displayTitle || listed?.name || title,
+    name: publicNameOf({ groupId }) || '群聊',
     avatar: row?.avatar || listed?.avatar || '',
     notice: row ? row.groupNotice : listed?.notice,
     noticeUpdatedAt: row?.groupNoticeUpdatedAt ?? '',

@@ -25,7 +25,6 @@ export async function openMember(settings: GroupSettings, member: JsonMap, name:
   await nav.open('friend-profile', {
     user: friendList.state.friends.find((friend) => friend.id === id) ?? stranger,
     groupId: settings.groupId,
-    groupName: settings.name,
   });
 }
 

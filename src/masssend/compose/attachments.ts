@@ -1,3 +1,4 @@
+import { userCardOf } from '@/around';
 import { errorText, type JsonMap } from '@/base';
 import type { CustomSticker } from '@/bubbles';
 import { FavoriteForward } from '@/forward';
@@ -5,7 +6,6 @@ import { materializeLocalFile, openAlbumPicker, openCamera, photoLibrary } from 
 import { nav } from '@/nav';
 import type { LocalFile } from '@/platform';
 import { pickDocument } from '@/sendmedia';
-import { UserCardMessage } from '@/service';
 import { friendList } from '@/session';
 import { VemoToast } from '@/ui';
 import type { NewItem } from '../sending/MassSender';
@@ -51,16 +51,7 @@ export const attachments = {
     const ids = await nav.open('contact-picker', { title: '选择名片', friends, maxSelect: mostCards });
     return (ids ?? [])
       .flatMap((chosen) => friends.find(({ id }) => id === chosen) ?? [])
-      .map(({ id, nickname, displayName, username, avatar }) =>
-        itemOf('card', 'user_card', {
-          ...UserCardMessage.normalizeCard({
-            user_id: id,
-            nickname: nickname || displayName,
-            username,
-            avatar,
-          }),
-        }),
-      );
+      .map((friend) => itemOf('card', 'user_card', userCardOf(friend)));
   },
 
   async favorite(): Promise<NewItem[]> {

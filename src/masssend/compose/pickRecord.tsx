@@ -1,11 +1,11 @@
 import { useState } from 'react';
+import { publicNameOf } from '@/around';
 import { type JsonMap, parseServiceTime, systemClock, withTimeLimit } from '@/base';
 import {
   buildMergeContent,
   ChatHistoryUtil,
   type ForwardTarget,
   filterForwardable,
-  myName,
   recentChats,
   TargetAvatar,
 } from '@/forward';
@@ -47,7 +47,7 @@ export async function pickRecord(): Promise<JsonMap | undefined> {
   if (!ids || epoch !== sessionEpoch()) return undefined;
   return recordOf(
     messages.filter(({ msgId }) => ids.includes(msgId)),
-    { title, isGroup, conversationId: idOf(target) },
+    { title: publicNameOf(target), isGroup, conversationId: idOf(target) },
   );
 }
 
@@ -65,8 +65,6 @@ function recordOf(
       chatName: title,
       isGroup,
       messages,
-      myName: myName(),
-      myUid: sessionController.myUid,
       memberNames,
     }),
     memberNames,

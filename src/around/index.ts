@@ -1,0 +1,3 @@
+export { around } from './around';
+export { publicNameOf } from './publicNameOf';
+export { userCardOf } from './userCardOf';
