@@ -1,9 +1,14 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './app';
+import { expect, type LocalService, signIn, test } from './app';
 
 const groupName = '云顶徒步小队';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
 const back = (page: Page) => button(page, '返回').click();
+
+async function groupIdOf(service: LocalService, token: string): Promise<string> {
+  const groups = (await service.call(token, '/api/im/group/list')) as { group_id: string; name: string }[];
+  return groups.find(({ name }) => name === groupName)!.group_id;
+}
 
 async function openInfo(page: Page): Promise<void> {
   await page.getByTestId('home').getByText(groupName).first().click();
@@ -118,8 +123,7 @@ test('a message that was recalled leaves no trace with others while the group sh
 }) => {
   await Promise.all([signIn(page, service, 'demo2'), signIn(reader, service, 'demo3')]);
   const owner = await service.tokenOf('demo1');
-  const groups = (await service.call(owner, '/api/im/group/list')) as { group_id: string; name: string }[];
-  const { group_id } = groups.find(({ name }) => name === groupName)!;
+  const group_id = await groupIdOf(service, owner);
   const showRecalls = (show_recall: boolean) =>
     service.call(owner, '/api/im/group/settings', { group_id, settings: { show_recall } });
   await showRecalls(false);
@@ -180,8 +184,7 @@ test('an invitation is asked again until it is answered, and a muted admin stays
 }) => {
   const owner = await service.tokenOf('demo1');
   const invited = await service.tokenOf('demo9');
-  const groups = (await service.call(owner, '/api/im/group/list')) as { group_id: string; name: string }[];
-  const { group_id } = groups.find(({ name }) => name === groupName)!;
+  const group_id = await groupIdOf(service, owner);
   await service.call(invited, '/api/im/privacy/prefs', { group_invite_confirm: true });
   await service.call(owner, '/api/im/group/members/add', { group_id, member_ids: [9] });
   await signIn(page, service, 'demo9');
@@ -207,8 +210,7 @@ test('what somebody wrote keeps their name when they leave, and one who can’t 
   service,
 }) => {
   const [owner, leaver] = await Promise.all(['demo1', 'demo2'].map((name) => service.tokenOf(name)));
-  const groups = (await service.call(owner!, '/api/im/group/list')) as { group_id: string; name: string }[];
-  const { group_id } = groups.find(({ name }) => name === groupName)!;
+  const group_id = await groupIdOf(service, owner!);
   const farewell = { group_id, msg_type: 'text', content: { text: '后会有期' } };
   await service.call(leaver!, '/api/im/chat/send', farewell);
   await service.call(leaver!, '/api/im/group/quit', { group_id });
@@ -231,4 +233,27 @@ test('what somebody wrote keeps their name when they leave, and one who can’t 
   await expect(page.getByRole('dialog')).toContainText('乔一还不是你的好友，无法邀请进群');
   await button(page, '知道了').click();
   await expect(page.getByText('聊天信息(8)')).toBeVisible();
+});
+
+test('an admin mutes and removes another, who comes back muted', async ({
+  page: admin,
+  secondPhone: other,
+  service,
+}) => {
+  const owner = await service.tokenOf('demo1');
+  const group_id = await groupIdOf(service, owner);
+  await service.call(owner, '/api/im/group/members/role', { group_id, user_id: 2, role: 'admin' });
+  await Promise.all([signIn(admin, service, 'demo4'), signIn(other, service, 'demo2')]);
+  const openChat = () => other.getByTestId('home').getByText(groupName).first().click();
+  await Promise.all([openInfo(admin), openChat()]);
+  await button(admin, '陈屿').click({ button: 'right' });
+  await button(admin, '禁言').click();
+  await expect(button(other, '禁言中')).toBeVisible();
+  await button(admin, '陈屿').click({ button: 'right' });
+  await button(admin, '移除').click();
+  await expect(admin.getByText('聊天信息(6)')).toBeVisible();
+  await service.call(owner, '/api/im/group/members/add', { group_id, member_ids: [2] });
+  await other.goto(service.url);
+  await openChat();
+  await expect(button(other, '禁言中')).toBeVisible();
 });

@@ -34,15 +34,14 @@ test('a task is sent once it is complete, in seconds', async () => {
   const create = vi.fn(async () => ({}));
   const toast = vi.fn();
   const ensureVip = vi.fn(async () => false);
-  const task = new NewTask('7', {
-    clock,
-    api: { groupScheduleCreate: create },
-    isMuteAllLocked: false,
-    ensureVip,
-    toast,
-    close() {},
-  });
+  const parts = { clock, api: { groupScheduleCreate: create }, ensureVip, toast, close() {} };
+  const task = new NewTask('7', { ...parts, isMuteAllLocked: false });
   task.enter();
+  const locked = new NewTask('7', { ...parts, isMuteAllLocked: true });
+  locked.setType('mute_all_on');
+  await locked.submit();
+  expect(toast).toHaveBeenCalledWith('该项已被平台锁定，无法修改', 4000);
+  expect(ensureVip).not.toHaveBeenCalled();
   const refusal = async () => {
     toast.mockClear();
     await task.submit();
