@@ -1,26 +1,17 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, signIn, signOut, test } from './app';
+import { Finger } from './Finger';
+import { expectStored, holdBack } from './waits';
 
 const titles = (page: Page) => page.locator('[data-conversation]:has(time)');
 const row = (page: Page, title: string) => page.locator('[data-conversation]', { hasText: title });
 const tab = (page: Page, name: string | RegExp) => page.getByRole('navigation').getByRole('button', { name });
 const chatWith = (page: Page, title: string) => page.getByRole('heading', { name: title, exact: true });
 
-async function touch(page: Page, points: { x: number; y: number }[], holdMs = 0): Promise<void> {
-  const phone = await page.context().newCDPSession(page);
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
-    phone.send('Input.dispatchTouchEvent', { type, touchPoints });
-  await send('touchStart', points.slice(0, 1));
-  for (const point of points.slice(1)) await send('touchMove', [point]);
-  await page.waitForTimeout(holdMs);
-  await send('touchEnd', []);
-  await phone.detach();
-}
+const swipeToNext = (page: Page) => new Finger(page).drag([340, 500], [65, 500]);
 
-async function longPress(page: Page, element: Locator): Promise<void> {
-  const box = (await element.boundingBox())!;
-  await touch(page, [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }], 700);
-}
+const longPress = (page: Page, element: Locator) =>
+  new Finger(page).hold(element, () => page.getByRole('menuitem').first().waitFor());
 
 /** Chooses from the menu of a row. */
 async function choose(page: Page, title: string, action: string): Promise<void> {
@@ -103,11 +94,17 @@ test('a finger and the mouse turn the pages, which keep their place', async ({ p
   const list = row(page, '陈屿');
   await expect(list).toBeVisible();
   await page.mouse.move(200, 500);
+  const scrolled = page.evaluate(
+    () =>
+      new Promise<void>((resolve) =>
+        addEventListener('scrollend', () => resolve(), { capture: true, once: true }),
+      ),
+  );
   await page.mouse.wheel(0, 300);
+  await scrolled;
   await expect(list).not.toBeInViewport();
 
-  const across = Array.from({ length: 12 }, (_, step) => ({ x: 340 - step * 25, y: 500 }));
-  await touch(page, across);
+  await swipeToNext(page);
   await expect(tab(page, '通讯录')).toHaveAttribute('aria-current', 'page');
   await expect(chatWith(page, '通讯录')).toBeInViewport({ ratio: 1 });
 
@@ -130,10 +127,7 @@ test('a page that is switched off lets nobody in', async ({ page, service }) => 
   );
   await signIn(page, service);
   await expect(tab(page, '发现')).toBeHidden();
-  await touch(
-    page,
-    Array.from({ length: 12 }, (_, step) => ({ x: 340 - step * 25, y: 500 })),
-  );
+  await swipeToNext(page);
   await expect(page.getByText('通讯录维护中')).toBeVisible();
   await expect(page.getByRole('heading', { name: /澜朵/ })).toBeInViewport({ ratio: 1 });
 });
@@ -141,18 +135,14 @@ test('a page that is switched off lets nobody in', async ({ page, service }) => 
 test('without the service the kept list shows, and a pull leaves it as it is', async ({ page, service }) => {
   await signIn(page, service);
   await expect(row(page, '陈屿')).toBeVisible();
-  // The list reaches the device a moment after it changed.
-  await page.waitForTimeout(1000);
+  await expectStored(page, 'im_home_snapshot_v1.db', 'p_1_2');
   await page.route('**/api/im/**', (route) => route.abort());
   await page.reload();
   await expect(row(page, '陈屿')).toBeVisible();
   const refused = page.waitForEvent('requestfailed', (request) =>
     request.url().includes('conversation/list'),
   );
-  await touch(
-    page,
-    Array.from({ length: 12 }, (_, step) => ({ x: 200, y: 200 + step * 25 })),
-  );
+  await new Finger(page).drag([200, 200], [200, 475]);
   await refused;
   await expect(row(page, '陈屿')).toBeVisible();
   await expect(page.getByText('暂时无法加载会话')).toBeHidden();
@@ -171,8 +161,10 @@ test('chats that could not be loaded are told of and come at the next try', asyn
 test('signing out leads to the entry at once', async ({ page, service }) => {
   await signIn(page, service);
   await page.reload();
+  // However long the service takes to hear of it.
+  await holdBack(page, '**/api/login/logout');
   await signOut(page);
-  await expect(page.getByRole('button', { name: '已有账号登录' })).toBeVisible({ timeout: 1000 });
+  await expect(page.getByRole('button', { name: '已有账号登录' })).toBeVisible();
 });
 
 test('a long name leaves room for the time', async ({ page, service }) => {

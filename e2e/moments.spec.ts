@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, logIn, openAccounts, signIn, test } from './app';
+import { expectStored, holdBack } from './waits';
 
 async function openMoments(page: Page): Promise<Locator> {
   await page.getByRole('navigation').getByRole('button', { name: '发现' }).click();
@@ -42,9 +43,13 @@ test('two friends talk under a moment, each sees the other at once, and a strang
   await mine.getByRole('button', { name: '展开 1 条回复' }).click();
   await expect(mine.getByText('周末一起')).toBeVisible();
 
+  const letRead = await holdBack(secondPhone, '**/api/im/moment/interactions/read');
   await secondPhone.getByRole('button', { name: '2条新消息' }).click();
-  await expect(secondPhone.getByText('好想去').last()).toBeVisible();
+  await expect(secondPhone.getByRole('heading', { name: '消息', exact: true })).toBeVisible();
   await secondPhone.goBack();
+  const counting = secondPhone.waitForResponse(/interactions\/unread/);
+  await letRead();
+  await counting;
   await expect(secondPhone.getByRole('button', { name: /条新消息/ })).toBeHidden();
 
   await expect(thirdPhone.getByText('还没有动态')).toBeVisible();
@@ -87,7 +92,7 @@ test('the feed opens without the service, and another account sees nothing of it
   await signIn(page, service);
   await openMoments(page);
   await expect(card(page, '等到了')).toBeVisible();
-  await page.waitForTimeout(300);
+  await expectStored(page, 'im_moment_feed_v1.db', '等到了');
   await service.control('rule', { path: '/api/im/moment/feed', times: 99, cut: true });
   await page.reload();
   await openMoments(page);

@@ -1,5 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
+import { Finger } from './Finger';
 import { servePage } from './servePage';
+import { atRest } from './waits';
 
 const address = servePage();
 
@@ -25,12 +27,17 @@ async function openPages(page: Page, count: number): Promise<void> {
 
 /** The history has to stand where the stack stands, or the next press of the back button does the wrong thing. */
 async function expectDepth(page: Page, depth: number): Promise<void> {
-  await expect
-    .poll(() => page.evaluate(() => [window.nav.depth, history.state.depth]))
-    .toEqual([depth, depth]);
-  // And stay there.
-  await page.waitForTimeout(150);
-  expect(await page.evaluate(() => [window.nav.depth, history.state.depth])).toEqual([depth, depth]);
+  // And stay there for a while.
+  const lastDepths = () =>
+    page.evaluate(async () => {
+      const seen = new Set<string>();
+      for (let frame = 0; frame < 8; frame++) {
+        await new Promise(requestAnimationFrame);
+        seen.add(`${window.nav.depth} ${history.state.depth}`);
+      }
+      return [...seen];
+    });
+  await expect.poll(lastDepths).toEqual([`${depth} ${depth}`]);
   await expect(page.locator('section')).toHaveCount(depth + 1);
 }
 
@@ -50,11 +57,9 @@ test('a covered page rests unseen and comes back as it was', async ({ page }) =>
 
 test('two taps on the button that leads back close one page', async ({ page }) => {
   await openPages(page, 3);
-  const button = (await top(page).getByRole('button', { name: '带结果返回', exact: true }).boundingBox())!;
-  for (const _tap of [1, 2]) {
-    await page.touchscreen.tap(button.x + 10, button.y + 10);
-    await page.waitForTimeout(30);
-  }
+  await atRest(page);
+  const button = top(page).getByRole('button', { name: '带结果返回', exact: true });
+  await new Finger(page).tap(await Finger.over(button), 2);
   await expectDepth(page, 2);
 });
 
@@ -77,8 +82,11 @@ test('the forward button and a reload leave a sane history', async ({ page }) =>
   await openPages(page, 3);
   await back(page);
   await expectDepth(page, 2);
-  await page.evaluate(() => history.forward());
-  await page.waitForTimeout(200);
+  await page.evaluate(() => {
+    const arrival = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }));
+    history.forward();
+    return arrival.then(() => {});
+  });
   await expectDepth(page, 2);
   await page.reload();
   await expect(title(page)).toHaveText('根');
@@ -168,37 +176,23 @@ test('a replaced page leaves no trace in the history', async ({ page }) => {
   await expectDepth(page, 1);
 });
 
-async function drag(page: Page, from: [number, number], to: [number, number]): Promise<void> {
-  const device = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', points: [number, number][]) =>
-    device.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y]) => ({ x, y })) });
-  await touch('touchStart', [from]);
-  for (let step = 1; step <= 10; step++) {
-    const at = (axis: 0 | 1) => from[axis] + ((to[axis] - from[axis]) * step) / 10;
-    await touch('touchMove', [[at(0), at(1)]]);
-    await page.waitForTimeout(16);
-  }
-  // A finger that rests before it lifts doesn't fling.
-  await page.waitForTimeout(120);
-  await touch('touchEnd', []);
-}
-
 test('a finger drags pages and sheets away, or lets them go back', async ({ page }) => {
+  const finger = new Finger(page);
   await openPages(page, 1);
-  await page.waitForTimeout(400);
-  await drag(page, [5, 500], [120, 505]);
+  await atRest(page);
+  await finger.drag([5, 500], [120, 505]);
   await expectDepth(page, 1);
   await expect(page.locator('section').first()).not.toBeVisible();
-  await drag(page, [200, 500], [380, 505]);
+  await finger.drag([200, 500], [380, 505]);
   await expectDepth(page, 1);
-  await drag(page, [5, 500], [330, 505]);
+  await finger.drag([5, 500], [330, 505]);
   await expectDepth(page, 0);
 
   await press(page, '面板');
-  await page.waitForTimeout(400);
-  await drag(page, [200, 200], [200, 300]);
+  await atRest(page);
+  await finger.drag([200, 200], [200, 300]);
   await expectDepth(page, 1);
-  await drag(page, [200, 200], [205, 790]);
+  await finger.drag([200, 200], [205, 790]);
   await expectDepth(page, 0);
 });
 
@@ -207,22 +201,23 @@ test('a wide window shows a phone in its middle, with all that lies over the pag
   const column = (await page.locator('section').first().boundingBox())!;
   expect([column.x, column.width]).toEqual([285, 430]);
   await press(page, '面板');
-  await page.waitForTimeout(400);
+  await atRest(page);
   expect(await top(page).getByRole('dialog').boundingBox()).toMatchObject({ x: 285, width: 430 });
   await back(page);
   await page.evaluate(() => window.VemoToast.show('很长的提示'.repeat(30)));
   const toast = (await page.getByRole('status').boundingBox())!;
   expect([toast.x >= 285, toast.x + toast.width <= 715]).toEqual([true, true]);
   await openPages(page, 1);
-  await page.waitForTimeout(400);
-  await drag(page, [290, 500], [650, 505]);
+  await atRest(page);
+  await new Finger(page).drag([290, 500], [650, 505]);
   await expectDepth(page, 0);
 });
 
 test('a page shows its frame while its code loads, and a failed load can be repeated', async ({ page }) => {
-  await page.evaluate(() => window.failNextLoad());
+  await page.evaluate(() => window.holdNextLoad());
   await press(page, '慢页面');
-  await expect(top(page).getByRole('button', { name: '返回' })).toBeVisible({ timeout: 300 });
+  await expect(top(page).getByRole('button', { name: '返回' })).toBeVisible();
+  await page.evaluate(() => window.failLoad());
   await press(page, '重试');
   await expect(title(page)).toHaveText('慢页面');
   await back(page);

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
 import { expect, freePort, LocalService, signIn, test } from './app';
+import { expectStored } from './waits';
 
 const builtApp = process.env.WEB_DIR ?? fileURLToPath(new URL('../dist', import.meta.url));
 
@@ -29,15 +30,14 @@ async function builtFiles(folder: string): Promise<string[]> {
 }
 
 const keepsAll = async (page: Page, folder: string) =>
-  expect.poll(() => keptFiles(page), { timeout: 30_000 }).toEqual(await builtFiles(folder));
+  expect.poll(() => keptFiles(page)).toEqual(await builtFiles(folder));
 
 test('opens without the service, with the last lists and all its pages', async ({ page, service }) => {
   const rows = page.getByTestId('home').locator('[data-conversation]');
   await signIn(page, service);
   await expect(rows.filter({ hasText: '陈屿' })).toBeVisible();
   await keepsAll(page, builtApp);
-  // The lists are kept once they have been quiet for a moment.
-  await page.waitForTimeout(1000);
+  await expectStored(page, 'im_home_snapshot_v1.db', 'p_1_2');
   await service.stop();
   await page.reload();
   await expect(rows.filter({ hasText: '陈屿' })).toBeVisible();

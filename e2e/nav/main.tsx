@@ -15,11 +15,16 @@ import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 
 const lazyRoute = 'lazy' as RouteName;
-let failuresLeft = 0;
+let isNextHeld = false;
+let failLoad = () => {};
 nav.register({
   [lazyRoute]: async () => {
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    if (failuresLeft-- > 0) throw new Error('offline');
+    if (isNextHeld) {
+      isNextHeld = false;
+      await new Promise((_, reject) => {
+        failLoad = () => reject(new Error('offline'));
+      });
+    }
     return () => <Page title="慢页面">到了</Page>;
   },
 });
@@ -100,7 +105,16 @@ createRoot(document.getElementById('root')!).render(
   </>,
 );
 
-const controls = { nav, VemoToast, applyTheme, failNextLoad: () => failuresLeft++ };
+const controls = {
+  nav,
+  VemoToast,
+  applyTheme,
+  /** The next load of the slow page goes on until `failLoad` is called. */
+  holdNextLoad() {
+    isNextHeld = true;
+  },
+  failLoad: () => failLoad(),
+};
 Object.assign(window, controls);
 declare global {
   interface Window extends Readonly<typeof controls> {}

@@ -6,6 +6,7 @@ import { featureFlags, imClient, sessionController, sessionSlots } from '@/sessi
 import { attachPull, Button, CameraIcon, ImageIcon, VemoEmpty, VemoSnack } from '@/ui';
 import { MomentCard } from '../card/MomentCard';
 import { momentIdOf } from '../model/readMoment';
+import { untilInteractionsAreRead } from '../notices/readInteractions';
 import { attachCoverSnap } from './attachCoverSnap';
 import { changeCover } from './changeCover';
 import { coverHeight, discoverCoverCollapseRange } from './coverMotion';
@@ -63,6 +64,7 @@ function MomentsFeed({ isCurrent }: { isCurrent: boolean }) {
   const openInteractions = async () => {
     await nav.open('moment-interactions');
     news.clear();
+    await untilInteractionsAreRead();
     await news.reload();
   };
   const publish = () => void goPublish(feed);

@@ -2,28 +2,24 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { errorText, type JsonMap, textOf } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import { nav } from '@/nav';
-import { imApi } from '@/service';
-import { sessionEpoch } from '@/session';
 import { ImageIcon, Page, Spinner, VemoAvatar, VemoCachedNetImage, VemoPullRefresh, VemoToast } from '@/ui';
 import { FullHeartIcon } from '../card/icons';
 import { noticeTime } from '../model/momentTimes';
 import { momentIdOf, userIn } from '../model/readMoment';
 import { openMomentUser } from '../openMomentUser';
 import css from './MomentInteractionsPage.module.css';
+import { readInteractions } from './readInteractions';
 
-/** Who has liked and commented the user's moments. To open it is to have read it. */
+/** Who has liked and commented the user's moments. */
 export default function MomentInteractionsPage() {
   const [notices, setNotices] = useState<readonly JsonMap[]>([]);
   const [isLoading, setIsLoading] = useState(true);
   const isShown = useRef(true);
 
   const load = useCallback(async () => {
-    const epoch = sessionEpoch();
     setIsLoading(true);
     try {
-      const loaded = await imApi.momentInteractions();
-      if (epoch !== sessionEpoch()) return;
-      await imApi.markMomentInteractionsRead();
+      const loaded = await readInteractions();
       if (isShown.current) setNotices(loaded);
     } catch (error) {
       if (isShown.current) VemoToast.show(errorText(error), 4000);

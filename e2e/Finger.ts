@@ -1,0 +1,74 @@
+import type { CDPSession, Locator, Page } from '@playwright/test';
+
+export type Spot = readonly [x: number, y: number];
+
+const stepMs = 16;
+const steps = 10;
+
+/**
+ * A finger on the screen. Its touches carry time stamps of their own, so that on a busy machine two quick taps stay
+ * two quick taps, and a swipe has the speed it was meant to have.
+ */
+export class Finger {
+  private device?: Promise<CDPSession>;
+  private atMs = 0;
+
+  constructor(private readonly page: Page) {}
+
+  /** The middle of something, or a place a little beside it. */
+  static async over(target: Locator, [x, y]: Spot = [0, 0]): Promise<Spot> {
+    const box = (await target.boundingBox())!;
+    return [box.x + box.width / 2 + x, box.y + box.height / 2 + y];
+  }
+
+  down(spot: Spot): Promise<void> {
+    this.atMs = Math.max(Date.now(), this.atMs + stepMs);
+    return this.send('touchStart', spot);
+  }
+
+  /** Goes through these places at an even pace, ten steps to each. */
+  async slide(from: Spot, ...places: Spot[]): Promise<void> {
+    let last = from;
+    for (const place of places) {
+      for (let step = 1; step <= steps; step++) {
+        const at = (axis: 0 | 1) => last[axis] + ((place[axis] - last[axis]) * step) / steps;
+        this.atMs += stepMs;
+        await this.send('touchMove', [at(0), at(1)]);
+      }
+      last = place;
+    }
+  }
+
+  /** A finger that rests before it lifts doesn't fling. */
+  lift(restMs = 120): Promise<void> {
+    this.atMs += restMs;
+    return this.send('touchEnd');
+  }
+
+  async drag(from: Spot, ...places: Spot[]): Promise<void> {
+    // The first move follows at once, or a busy machine would make a long press of it.
+    await Promise.all([this.down(from), this.slide(from, ...places)]);
+    await this.lift();
+  }
+
+  /** Several taps come as fast as a person can make them. */
+  async tap(spot: Spot, times = 1): Promise<void> {
+    const touches: Promise<void>[] = [];
+    for (let tap = 0; tap < times; tap++) touches.push(this.down(spot), this.lift(30));
+    await Promise.all(touches);
+  }
+
+  /** Rests on something for as long as `meanwhile` takes, such as the wait for a menu. */
+  async hold(target: Locator, meanwhile: () => Promise<unknown>): Promise<void> {
+    await this.down(await Finger.over(target));
+    await meanwhile();
+    await this.lift();
+  }
+
+  private async send(type: 'touchStart' | 'touchMove' | 'touchEnd', ...spots: Spot[]): Promise<void> {
+    const timestamp = this.atMs / 1000;
+    this.device ??= this.page.context().newCDPSession(this.page);
+    const touchPoints = spots.map(([x, y]) => ({ x, y }));
+    await (await this.device).send('Input.dispatchTouchEvent', { type, touchPoints, timestamp });
+  }
+}
