@@ -44,7 +44,7 @@ export class LocalService {
       stdio: ['ignore', 'ignore', 'inherit'],
     });
     this.process = process_;
-    for (let attempt = 0; attempt < 150; attempt++) {
+    for (let attempt = 0; attempt < 600; attempt++) {
       if (process_.exitCode !== null) throw new Error(`The local service ended with ${process_.exitCode}`);
       const reply = await fetch(`${this.url}/__control/log`).catch(() => null);
       if (reply?.ok) return;

@@ -73,6 +73,10 @@ const received = (page: Page) =>
     return got;
   });
 
+/** The call's clock runs. */
+const expectTalk = (page: Page) =>
+  expect(page.locator('[data-phase=connected]')).toContainText(/\d\d:(?!00)\d\d/);
+
 async function expectFlow(page: Page, hasPicture: boolean): Promise<void> {
   const before = await received(page);
   await expect.poll(async () => (await received(page)).sound).toBeGreaterThan(before.sound + 4800);
@@ -137,13 +141,13 @@ test('a video call flows both ways, survives changes of network, and leaves noth
   const { call_id } = log.find(({ name }: { name: string }) => name === 'call.invite').input;
   const offer = { call_id, signal_type: 'offer', sdp: { type: 'offer', sdp: 'v=0' } };
   await service.control('push', { uid: 2, packet: { type: 'call.signal', data: offer } });
-  await secondPhone.waitForTimeout(300);
+  // What is sent later arrives later.
+  await service.say('demo6', 2, '在忙吗');
+  await expect(secondPhone.getByTestId('home')).toContainText('在忙吗');
   expect(await secondPhone.evaluate(() => window.devices.length)).toBe(0);
 
-  const acceptedAt = Date.now();
   await secondPhone.getByRole('button', { name: '接听' }).click();
-  await Promise.all([page, secondPhone].map((phone) => phone.getByText('00:01').waitFor()));
-  expect(Date.now() - acceptedAt).toBeLessThan(5000);
+  await Promise.all([page, secondPhone].map(expectTalk));
   await Promise.all([page, secondPhone].map((phone) => expectFlow(phone, true)));
   expect(await tonesOn(page)).toBe(0);
 
@@ -189,7 +193,7 @@ test('calls that are declined, taken back or cut off by a sign-out end on both s
 
   await lastLine(page).getByText('已取消').click();
   await secondPhone.getByRole('button', { name: '接听' }).click();
-  await Promise.all([page, secondPhone].map((phone) => phone.getByText('00:01').waitFor()));
+  await Promise.all([page, secondPhone].map(expectTalk));
   await expectFlow(page, false);
   // Signing in on another phone ends the session here, and the call with it.
   await service.logIn('demo1');

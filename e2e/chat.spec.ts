@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, type LocalService, signIn, test } from './app';
+import { frames } from './waits';
 
 const designers = '产品设计部';
 
@@ -34,7 +35,7 @@ async function scrollTo(page: Page, distance: number): Promise<void> {
   await page.getByTestId('messages').evaluate((area, distance) => {
     area.scrollTop = -distance;
   }, distance);
-  await page.waitForTimeout(200);
+  await frames(page, 4);
 }
 
 /** Where the messages on the screen lie, to the pixel. */
@@ -134,7 +135,7 @@ test('what was missed while offline comes without a gap', async ({ page, service
 
   await expect(async () => {
     await scrollTo(page, 1e6);
-    await expect(page.getByText('第1条', { exact: true })).toHaveCount(1, { timeout: 100 });
+    expect(await page.getByText('第1条', { exact: true }).count()).toBe(1);
   }).toPass();
   const numbers = await page
     .locator('[data-message]')
@@ -151,7 +152,8 @@ for (const anchoring of ['auto', 'none']) {
     await service.control('fill', { conversation_id: 'p_1_2', count: 120 });
     await chatting(page, service, 'demo1', '陈屿');
     await page.addStyleTag({ content: `* { overflow-anchor: ${anchoring} }` });
-    await page.waitForTimeout(500);
+    const rows = page.locator('[data-message]');
+    await expect.poll(() => rows.count()).toBeGreaterThanOrEqual(30);
     await scrollTo(page, 1500);
     const before = await places(page);
     expect(Object.keys(before).length).toBeGreaterThan(3);
@@ -164,7 +166,6 @@ for (const anchoring of ['auto', 'none']) {
     expect(await places(page)).toEqual(before);
 
     // Older history arrives above.
-    const rows = page.locator('[data-message]');
     const count = await rows.count();
     const extent = await page
       .getByTestId('messages')
@@ -190,15 +191,15 @@ test('a chat opens at the newest message, and keyboard and sheet leave it there'
   await expect(page.getByTestId('chat')).toHaveCount(0);
 
   // Every frame of the opening shows the same messages in the same places.
-  const frames = page.evaluate(async () => {
+  const looks = page.evaluate(async () => {
     const seen = new Set<string>();
-    const until = performance.now() + 1500;
-    while (performance.now() < until) {
+    for (let framesLeft = 60; framesLeft > 0; ) {
       await new Promise(requestAnimationFrame);
       const area = document.querySelector('[data-testid=messages]');
       const rows = area?.querySelectorAll<HTMLElement>('[data-message]');
       const last = rows?.[rows.length - 1];
       if (!area) continue;
+      framesLeft--;
       const bottom = area.getBoundingClientRect().bottom;
       seen.add(
         `${last?.dataset.message} ${Math.round(bottom - (last?.getBoundingClientRect().bottom ?? 0))}`,
@@ -207,7 +208,7 @@ test('a chat opens at the newest message, and keyboard and sheet leave it there'
     return [...seen];
   });
   await openChat(page, '陈屿');
-  expect(await frames).toHaveLength(1);
+  expect(await looks).toHaveLength(1);
 
   const last = page.locator('[data-message]').last();
   const room = async () => {

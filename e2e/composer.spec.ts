@@ -1,7 +1,9 @@
 import { type CDPSession, expect, type Page, test } from '@playwright/test';
 import type { ComposerStore } from '@/composer';
 import type { FakeHost } from '@/composer/testing';
+import { Finger } from './Finger';
 import { servePage } from './servePage';
+import { frames } from './waits';
 
 declare global {
   interface Window {
@@ -98,15 +100,17 @@ test('keyboard, sheets and the message menu trade places without a jump', async 
   const { width, height } = page.viewportSize()!;
   const keyboardHeight = 310;
   const setKeyboard = async (isOpen: boolean) => {
-    await page.waitForTimeout(150);
+    await frames(page, 8);
     await page.setViewportSize({ width, height: isOpen ? height - keyboardHeight : height });
+    await frames(page, 2);
   };
   await setKeyboard(true);
-  await page.waitForTimeout(100);
-  // The page holds the room for a keyboard that is due. On a busy machine this one comes late, so patience grows too.
+  // The page holds the room for a keyboard that is due for a while only. This one comes when the machine lets it.
   await page.evaluate(() => {
     const later = window.setTimeout.bind(window);
-    Object.assign(window, { setTimeout: (work: () => void, ms = 0) => later(work, ms * 4) });
+    Object.assign(window, {
+      setTimeout: (work: () => void, ms = 0) => later(work, ms < 400 ? ms : ms * 100),
+    });
   });
   await page.evaluate(() => {
     const seen: number[] = [];
@@ -124,18 +128,14 @@ test('keyboard, sheets and the message menu trade places without a jump', async 
   await expect(button(page, '相册')).toBeVisible();
   await field(page).tap();
   await setKeyboard(true);
-  const { x, y } = (await page.getByText('好的').boundingBox())!;
-  await device.send('Input.dispatchTouchEvent', {
-    type: 'touchStart',
-    touchPoints: [{ x: x + 9, y: y + 9 }],
-  });
-  await page.getByRole('menuitem', { name: '撤回' }).waitFor();
-  await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await new Finger(page).hold(page.getByText('好的'), () =>
+    page.getByRole('menuitem', { name: '撤回' }).waitFor(),
+  );
   await setKeyboard(false);
   await page.getByRole('menuitem', { name: '回复' }).tap();
   await expect(field(page)).toBeFocused();
   await setKeyboard(true);
-  await page.waitForTimeout(500);
+  await frames(page, 30);
   const positions = await page.evaluate(() => [...new Set((window as never as { seen: number[] }).seen)]);
   expect(positions).toHaveLength(1);
 
@@ -150,10 +150,12 @@ test('"@" lets one choose members, and a silenced member only learns why', async
     const { members } = window.host.state.group;
     window.host.changeGroup({ members: new Map() });
     window.host.refreshGroup = async () => {
-      setTimeout(() => window.host.changeGroup({ members }), 300);
+      Object.assign(window, { tellMembers: () => window.host.changeGroup({ members }) });
     };
   });
   await page.keyboard.type('@');
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.evaluate(() => (window as never as { tellMembers(): void }).tellMembers());
   await page.getByText('AB', { exact: true }).tap();
   await button(page, '完成(1)').tap();
   await expect(field(page)).toBeFocused();

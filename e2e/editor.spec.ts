@@ -1,5 +1,6 @@
-import { type CDPSession, expect, type Page, test } from '@playwright/test';
+import { type ElementHandle, expect, type Page, test } from '@playwright/test';
 import type { Harness } from './editor/main';
+import { Finger } from './Finger';
 import { servePage } from './servePage';
 
 declare global {
@@ -9,24 +10,14 @@ declare global {
 }
 
 const address = servePage();
-let device: CDPSession;
 
 test.beforeEach(async ({ page }) => {
   await page.goto(address());
   await page.waitForFunction(() => 'harness' in window);
-  device = await page.context().newCDPSession(page);
 });
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const picture = (page: Page) => page.getByTestId('edited-picture');
-
-async function drag(...places: [x: number, y: number][]): Promise<void> {
-  for (const [index, [x, y]] of places.entries()) {
-    const type = index === 0 ? 'touchStart' : 'touchMove';
-    await device.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x, y }] });
-  }
-  await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-}
 
 async function finish(page: Page): Promise<void> {
   await button(page, '完成').click();
@@ -34,8 +25,11 @@ async function finish(page: Page): Promise<void> {
 }
 
 /** How many pixels of the result differ from the source, turned back, and how many from the preview. */
-function compare(page: Page, turns: number): Promise<{ hidden: string; offPreview: number }> {
-  return page.evaluate(async (turns) => {
+function compare(
+  canvas: ElementHandle<HTMLCanvasElement>,
+  turns: number,
+): Promise<{ hidden: string; offPreview: number }> {
+  return canvas.evaluate(async (seen, turns) => {
     const pixelsOf = (image: CanvasImageSource, width: number, height: number, quarter = 0) => {
       const canvas = new OffscreenCanvas(width, height);
       const context = canvas.getContext('2d')!;
@@ -55,19 +49,10 @@ function compare(page: Page, turns: number): Promise<{ hidden: string; offPrevie
     old.forEach((pixel, at) => {
       if (pixel !== now[at]) hidden.push(at);
     });
-    const seen = (window as unknown as { preview: ImageBitmap }).preview;
     const shown = pixelsOf(seen, seen.width, seen.height);
     const made = pixelsOf(after, after.width, after.height);
     return { hidden: hidden.join(), offPreview: shown.filter((pixel, at) => pixel !== made[at]).length };
   }, turns);
-}
-
-/** Remembers what the canvas shows. */
-async function keepPreview(page: Page): Promise<void> {
-  await page.waitForTimeout(300);
-  await picture(page).evaluate(async (canvas) => {
-    Object.assign(window, { preview: await createImageBitmap(canvas as HTMLCanvasElement) });
-  });
 }
 
 test('what a mosaic hides is gone from the file, just where the preview shows it, also after a turn', async ({
@@ -78,15 +63,16 @@ test('what a mosaic hides is gone from the file, just where the preview shows it
     await page.evaluate(() => window.harness.edit(780, 600));
     await expect(picture(page)).toHaveAttribute('width', '780');
     await button(page, '马赛克').click();
-    await drag([80, 350], [200, 420], [210, 360]);
+    await new Finger(page).drag([80, 350], [200, 420], [210, 360]);
     if (turns) {
       await button(page, '裁剪').click();
       await button(page, '旋转').click();
       await expect(picture(page)).toHaveAttribute('width', '600');
     }
-    await keepPreview(page);
+    const canvas = (await picture(page).elementHandle()) as ElementHandle<HTMLCanvasElement>;
     await finish(page);
-    const compared = await compare(page, turns);
+    // The canvas keeps what it showed last.
+    const compared = await compare(canvas, turns);
     expect(compared.offPreview).toBe(0);
     hidden.push(compared.hidden);
     await expect(page.getByTestId('image-editor')).toHaveCount(0);
@@ -105,7 +91,7 @@ test('strokes, texts and emoji are in the file, cut as selected', async ({ page 
   // The picture's upper edge stands where the canvas leaves half of its free room.
   const top = (await page.getByTestId('editor-canvas').boundingBox())!;
   const middle = top.y + top.height / 2;
-  await drag([300, middle - 100], [360, middle - 100]);
+  await new Finger(page).drag([300, middle - 100], [360, middle - 100]);
   await button(page, '文字').click();
   await page.touchscreen.tap(300, middle);
   await page.getByRole('textbox', { name: '文字' }).fill('周末');
@@ -115,7 +101,7 @@ test('strokes, texts and emoji are in the file, cut as selected', async ({ page 
   await page.touchscreen.tap(300, middle + 100);
   await button(page, '裁剪').click();
   const selection = (await page.getByTestId('crop-selection').boundingBox())!;
-  await drag([selection.x + 1, selection.y + 1], [196, selection.y + 1]);
+  await new Finger(page).drag([selection.x + 1, selection.y + 1], [196, selection.y + 1]);
   await finish(page);
   const found = await page.evaluate(async () => {
     const made = await createImageBitmap(window.harness.result!.file.blob);
@@ -140,7 +126,7 @@ test('a touch on a crop corner beside "取消" drags the corner', async ({ page 
   await button(page, '裁剪').click();
   const selection = page.getByTestId('crop-selection');
   const { x, y } = (await selection.boundingBox())!;
-  await drag([x + 2, y + 2], [x + 42, y + 102]);
+  await new Finger(page).drag([x + 2, y + 2], [x + 42, y + 102]);
   expect(await selection.boundingBox()).toMatchObject({ x: x + 40, y: y + 100 });
 });
 

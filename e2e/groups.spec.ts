@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, type LocalService, signIn, test } from './app';
+import { holdBack } from './waits';
 
 const groupName = '云顶徒步小队';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
@@ -17,21 +18,22 @@ async function openInfo(page: Page): Promise<void> {
   await expect(page.getByText('聊天信息(7)')).toBeVisible();
 }
 
-test('what owner and admins decide holds at once on all phones of a group', async ({
+/** Two members look at the group's page, each on a phone of their own. */
+async function meet(service: LocalService, ...members: [page: Page, username: string][]): Promise<void> {
+  await Promise.all(
+    members.map(async ([page, username]) => {
+      await signIn(page, service, username);
+      await openInfo(page);
+    }),
+  );
+}
+
+test('a member becomes an admin and a member again, at once on their own phone', async ({
   page: owner,
-  secondPhone: admin,
-  thirdPhone: member,
+  secondPhone: member,
   service,
 }) => {
-  await Promise.all([
-    signIn(owner, service, 'demo1'),
-    signIn(admin, service, 'demo4'),
-    signIn(member, service, 'demo2'),
-  ]);
-  await Promise.all([owner, admin, member].map(openInfo));
-
-  // A role.
-  await expect(button(admin, '群管理')).toBeVisible();
+  await meet(service, [owner, 'demo1'], [member, 'demo2']);
   await expect(member.getByRole('button', { name: '群管理' })).toHaveCount(0);
   await button(owner, '陈屿').click({ button: 'right' });
   await button(owner, '设为管理员').click();
@@ -39,8 +41,14 @@ test('what owner and admins decide holds at once on all phones of a group', asyn
   await button(owner, '陈屿').click({ button: 'right' });
   await button(owner, '取消管理员').click();
   await expect(member.getByRole('button', { name: '群管理' })).toHaveCount(0);
+});
 
-  // A mute, given by the admin.
+test('an admin silences a member and lets them speak again', async ({
+  page: admin,
+  secondPhone: member,
+  service,
+}) => {
+  await meet(service, [admin, 'demo4'], [member, 'demo2']);
   await back(member);
   await button(admin, '群管理').click();
   await button(admin, /^禁言/).click();
@@ -48,10 +56,15 @@ test('what owner and admins decide holds at once on all phones of a group', asyn
   await expect(member.getByRole('button', { name: '禁言中' })).toBeVisible();
   await admin.getByRole('switch', { name: '陈屿' }).click();
   await expect(member.getByRole('button', { name: '禁言中' })).toBeHidden();
-  await back(admin);
-  await back(admin);
+});
 
-  // A notice with a check-in.
+test('a notice reaches the members, who check in under it', async ({
+  page: owner,
+  secondPhone: member,
+  service,
+}) => {
+  await meet(service, [owner, 'demo1'], [member, 'demo2']);
+  await back(member);
   await button(owner, /^群公告/).click();
   await owner.getByRole('textbox', { name: '群公告' }).fill('周日八点，东门集合');
   await owner.getByRole('switch', { name: '设为开课签到' }).click();
@@ -63,12 +76,16 @@ test('what owner and admins decide holds at once on all phones of a group', asyn
   await expect(button(member, '已签到')).toBeDisabled();
   await button(member, '查看签到记录').click();
   await expect(member.getByText('当前场次已签到 1 人')).toBeVisible();
-  await back(member);
-  await back(member);
-  await back(admin);
-  await expect(admin.getByTestId('messages').getByText('我来签到听课了！')).toBeVisible();
+  await expect(owner.getByTestId('messages').getByText('我来签到听课了！')).toBeAttached();
+});
 
-  // A task that mutes all, later.
+test('a task silences everybody when its time has come', async ({
+  page: owner,
+  secondPhone: member,
+  service,
+}) => {
+  await meet(service, [owner, 'demo1'], [member, 'demo2']);
+  await back(member);
   await button(owner, '群管理').click();
   await button(owner, /^定时任务/).click();
   await button(owner, '新建').click();
@@ -80,10 +97,16 @@ test('what owner and admins decide holds at once on all phones of a group', asyn
   await expect(member.getByRole('button', { name: '全体禁言中' })).toBeVisible();
   await back(owner);
   await expect(owner.getByRole('switch', { name: '全体禁言' })).toBeChecked();
+});
 
-  // The group itself.
-  await button(admin, '群设置').click();
+test('a group passes to another owner, who alone can dissolve it', async ({
+  page: owner,
+  secondPhone: admin,
+  service,
+}) => {
+  await meet(service, [owner, 'demo1'], [admin, 'demo4']);
   await expect(button(admin, '退出群聊')).toBeVisible();
+  await button(owner, '群管理').click();
   await button(owner, '群主转让').click();
   await button(owner, '周牧野').click();
   await button(owner, '确定转让').click();
@@ -102,7 +125,7 @@ test('not even the owner changes what the platform has locked', async ({ page, s
 test('whoever opens another chat while a group is being left stays there', async ({ page, service }) => {
   await signIn(page, service, 'demo2');
   await openInfo(page);
-  await service.control('rule', { path: '/api/im/group/quit', delay_ms: 1500 });
+  const letQuit = await holdBack(page, '**/api/im/group/quit');
   await button(page, '退出群聊').click();
   await page.getByRole('dialog').getByRole('button', { name: '退出' }).click();
   await expect(page.locator('button[aria-busy]')).toBeDisabled();
@@ -110,6 +133,7 @@ test('whoever opens another chat while a group is being left stays there', async
   await back(page);
   await page.getByTestId('home').getByText('林小满').first().click();
   await page.getByTestId('messages').waitFor();
+  await letQuit();
   await expect(page.getByTestId('home').getByText(groupName)).toHaveCount(0);
   await page.getByRole('textbox', { name: '输入消息' }).fill('在吗');
   await button(page, '发送').click();

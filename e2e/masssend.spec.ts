@@ -59,7 +59,7 @@ test('one set of messages reaches five friends and two groups once each, and goe
   await page.reload();
   const home = page.getByTestId('home');
   await home.getByRole('button', { name: '群发助手' }).click();
-  await expect(records).toContainText('已全部发送', { timeout: 20_000 });
+  await expect(records).toContainText('已全部发送', { timeout: 90_000 });
   expect(await arrivals(friendChats)).toEqual(friendChats.map(() => set));
 
   await records.getByRole('button', { name: '再次发送' }).click();

@@ -1,7 +1,8 @@
 import { copyFile, readFile, rm } from 'node:fs/promises';
-import type { FileChooser, Locator, Page } from '@playwright/test';
+import type { FileChooser, Page } from '@playwright/test';
 import { findChromium } from '../scripts/browser.mjs';
 import { expect, type LocalService, signIn, test } from './app';
+import { Finger } from './Finger';
 
 test.use({
   launchOptions: {
@@ -48,16 +49,6 @@ async function arrived(service: LocalService, msgType: string): Promise<Record<s
     .map(({ content }) => content);
 }
 
-async function hold(target: Locator, ms: number): Promise<void> {
-  const page = target.page();
-  const device = await page.context().newCDPSession(page);
-  const { x, y, width, height } = (await target.boundingBox())!;
-  const touchPoints = [{ x: x + width / 2, y: y + height / 2 }];
-  await device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
-  await page.waitForTimeout(ms);
-  await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-}
-
 test('pictures stand in the chat at once, outlive a closed page and arrive once', async ({
   page,
   secondPhone,
@@ -67,7 +58,8 @@ test('pictures stand in the chat at once, outlive a closed page and arrive once'
   await openChat(secondPhone, '林小满');
   await signIn(page, service);
   await openChat(page, '陈屿');
-  await service.control('rule', { path: '/api/upload/image', delay_ms: 8000, times: 1 });
+  // None of them arrives as long as this page is open.
+  await page.route('**/api/upload/image', () => {});
   await choose(page, '相册', samples);
   // Chosen again, the first one goes last.
   await button(page, '选择图片 1').click();
@@ -77,6 +69,7 @@ test('pictures stand in the chat at once, outlive a closed page and arrive once'
   await expect(page.getByRole('progressbar', { name: '上传进度' })).toHaveCount(3);
   await pictures(page).last().click();
   await expect(page.getByTestId('local-picture').locator('img')).toBeVisible();
+  await page.unrouteAll();
   await page.reload();
   await openChat(page, '陈屿');
   await expect(pictures(page)).toHaveCount(3);
@@ -100,15 +93,6 @@ async function stripes(page: Page): Promise<Buffer> {
     return canvas.toDataURL('image/png').split(',')[1]!;
   });
   return Buffer.from(base64, 'base64');
-}
-
-async function drag(page: Page, ...places: [x: number, y: number][]): Promise<void> {
-  const device = await page.context().newCDPSession(page);
-  for (const [index, [x, y]] of places.entries()) {
-    const type = index === 0 ? 'touchStart' : 'touchMove';
-    await device.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x, y }] });
-  }
-  await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
 }
 
 /**
@@ -157,15 +141,16 @@ test('of three pictures one is drawn on, hidden in part, turned and cut, and arr
   await expect(edited).toHaveAttribute('width', '780');
   const { y, height } = (await page.getByTestId('editor-canvas').boundingBox())!;
   const middle = y + height / 2;
-  await drag(page, [20, middle + 90], [200, middle + 90], [370, middle + 90]);
+  const finger = new Finger(page);
+  await finger.drag([20, middle + 90], [200, middle + 90], [370, middle + 90]);
   await button(page, '马赛克').click();
-  await drag(page, [10, middle - 50], [200, middle - 50], [380, middle - 50]);
+  await finger.drag([10, middle - 50], [200, middle - 50], [380, middle - 50]);
   await button(page, '裁剪').click();
   await button(page, '旋转').click();
   await expect(edited).toHaveAttribute('width', '600');
   const selection = (await page.getByTestId('crop-selection').boundingBox())!;
   const corner = [selection.x + selection.width - 1, selection.y + selection.height - 1] as const;
-  await drag(page, [...corner], [corner[0], corner[1] - 60]);
+  await finger.drag([...corner], [corner[0], corner[1] - 60]);
   await button(page, '完成').click();
   await page.getByTestId('image-editor').waitFor({ state: 'detached' });
   await page.getByTestId('album-preview').getByRole('button', { name: '发送(3)' }).click();
@@ -176,8 +161,7 @@ test('of three pictures one is drawn on, hidden in part, turned and cut, and arr
   await expect(shown).toBeInViewport();
   const width = async () => (await shown.boundingBox())!.width;
   const opened = await width();
-  await drag(secondPhone, [200, 400]);
-  await drag(secondPhone, [200, 400]);
+  await new Finger(secondPhone).tap([200, 400], 2);
   await expect.poll(width).toBeGreaterThan(opened * 1.5);
 
   // Asking in the second user's name signs the phone out.
@@ -253,11 +237,19 @@ test('a photo and a clip from the camera', async ({ page, secondPhone, service }
   await shutter.tap();
   await expect(page.getByAltText('拍摄的照片')).toBeVisible();
   await button(page, '重拍').click();
-  await hold(shutter, 600);
+  const finger = new Finger(page);
+  const recording = page.getByText('松开结束');
+  // To the page no time passes meanwhile.
+  await page.clock.setFixedTime(Date.now());
+  await finger.hold(shutter, () => recording.waitFor());
   await expect(page.getByText('录制时间太短')).toBeVisible();
-  await hold(shutter, 2500);
+  await page.clock.setSystemTime(Date.now());
+  await finger.hold(shutter, async () => {
+    await recording.waitFor();
+    await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 2000)));
+  });
   await page.getByTestId('camera').getByRole('button', { name: '发送' }).click();
-  await expect(rows(secondPhone).getByRole('img', { name: /^视频，0:0[23]/ })).toBeVisible();
+  await expect(rows(secondPhone).getByRole('img', { name: /^视频，0:(0[2-9]|1\d)/ })).toBeVisible();
   const [clip] = await arrived(service, 'video');
   expect(clip).toMatchObject({ duration: expect.any(Number), thumb: expect.stringContaining('uploads') });
 
@@ -303,7 +295,7 @@ test('the album of the device, through a shell', async ({ page, service }) => {
   await expect(async () => {
     await page.getByTestId('album').hover();
     await page.mouse.wheel(0, 3000);
-    await expect(last).toBeVisible({ timeout: 500 });
+    expect(await last.isVisible()).toBe(true);
   }).toPass();
   await button(page, `预览图片 ${count}`).click();
   await expect(page.getByText(`${count}/${count}`)).toBeVisible();

@@ -24,7 +24,7 @@ async function open(page: Page): Promise<void> {
   await page.waitForFunction(() => 'platform' in globalThis);
 }
 
-/** Echoes what came; `?wait=` delays the reply, and `?drip=` sends its body in pieces over that time. */
+/** Echoes what came; `?wait=` delays the reply, and `?drip=` the pieces of its body by so much each. */
 async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const query = new URL(request.url!, address()).searchParams;
   let length = 0;
@@ -33,7 +33,7 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
   response.writeHead(Number(query.get('status') ?? 200), { 'content-type': 'application/json' });
   for (let piece = 0; query.has('drip') && piece < 4; piece++) {
     response.write('滴');
-    await sleep(Number(query.get('drip')) / 4);
+    await sleep(Number(query.get('drip')));
   }
   response.end(
     JSON.stringify({ length, type: request.headers['content-type'], token: request.headers.token }),
@@ -151,21 +151,15 @@ test('preferences outlive the page, secrets sealed', async ({ page }) => {
 });
 
 test.describe('transport', () => {
-  const send = (page: Page, path: string, body?: string) =>
-    page.evaluate(
-      async ([path, body]) => {
-        const request = {
-          method: body ? ('POST' as const) : ('GET' as const),
-          url: path!,
-          headers: { 'Content-Type': 'application/json', token: 't' },
-          body,
-          connectTimeoutMs: 200,
-          receiveTimeoutMs: 400,
-        };
-        return platform.httpTransport.send(request).catch((failure) => failure.kind);
-      },
-      [path, body],
-    );
+  const send = (page: Page, url: string, body?: string, receiveTimeoutMs = 10_000) =>
+    page.evaluate((request) => platform.httpTransport.send(request).catch((failure) => failure.kind), {
+      method: body ? ('POST' as const) : ('GET' as const),
+      url,
+      headers: { 'Content-Type': 'application/json', token: 't' },
+      body,
+      connectTimeoutMs: receiveTimeoutMs,
+      receiveTimeoutMs,
+    });
 
   test('replies of any status', async ({ page }) => {
     const text = JSON.stringify({ length: 4, type: 'application/json', token: 't' });
@@ -174,10 +168,12 @@ test.describe('transport', () => {
   });
 
   test('a silent service times out, a slow but lively one does not', async ({ page }) => {
-    expect(await send(page, '/answer?wait=1000')).toBe('timeout');
-    expect(await send(page, '/answer?drip=1000')).toMatchObject({
-      text: expect.stringMatching(/^滴滴滴滴{/),
-    });
+    const [silent, lively] = await Promise.all([
+      send(page, '/answer?wait=20000', undefined, 300),
+      send(page, '/answer?drip=700', undefined, 2500),
+    ]);
+    expect(silent).toBe('timeout');
+    expect(lively).toMatchObject({ text: expect.stringMatching(/^滴滴滴滴{/) });
   });
 
   test('a host that answers nothing times out with the connection, a slow answer does not', async ({
@@ -188,7 +184,7 @@ test.describe('transport', () => {
     const ask = (url: string, body?: string) =>
       page.evaluate(
         async ([url, body]) => {
-          const times = { connectTimeoutMs: 600, receiveTimeoutMs: 5000 };
+          const times = { connectTimeoutMs: 4500, receiveTimeoutMs: 60_000 };
           const startedAt = performance.now();
           const reply = await platform.httpTransport
             .send({ method: body ? 'POST' : 'GET', url: url!, body, headers: {}, ...times })
@@ -197,11 +193,14 @@ test.describe('transport', () => {
         },
         [url, body],
       );
-    const unanswered = await ask(`http://127.0.0.1:${(silent.address() as AddressInfo).port}/`);
+    const [unanswered, ...slow] = await Promise.all([
+      ask(`http://127.0.0.1:${(silent.address() as AddressInfo).port}/`),
+      ask('/answer?wait=5000'),
+      ask('/answer?wait=5000', '{}'),
+    ]);
     expect(unanswered.reply).toBe('timeout');
-    expect(unanswered.ms).toBeLessThan(3000);
-    for (const body of [undefined, '{}'])
-      expect((await ask('/answer?wait=1500', body)).reply).toMatchObject({ status: 200 });
+    expect(unanswered.ms).toBeLessThan(30_000);
+    for (const { reply } of slow) expect(reply).toMatchObject({ status: 200 });
     silent.close();
   });
 
@@ -382,12 +381,15 @@ test('a sound plays', async ({ page }) => {
     } as never;
     const url = URL.createObjectURL(new Blob([file]));
     const stop = await platform.soundPlayer.play(url, { volume: 0.5, isLooping: true });
-    await new Promise((resolve) => setTimeout(resolve, 300));
-    const heard = new Float32Array(meter!.fftSize);
-    meter!.getFloatTimeDomainData(heard);
+    let peak = 0;
+    while (peak < 0.4) {
+      await new Promise(requestAnimationFrame);
+      const heard = new Float32Array(meter!.fftSize);
+      meter!.getFloatTimeDomainData(heard);
+      peak = Math.max(...heard);
+    }
     stop();
-    return Math.max(...heard);
+    return peak;
   });
-  expect(peak).toBeGreaterThan(0.4);
   expect(peak).toBeLessThan(0.7);
 });

@@ -1,4 +1,5 @@
 import { expect, logIn, openAccounts, signIn, signOut, test } from './app';
+import { holdBack } from './waits';
 
 const row = (title: string) => `[data-testid=home] [data-conversation]:has-text("${title}")`;
 
@@ -22,10 +23,12 @@ test('messages missed while the app was closed count once', async ({ page, servi
   for (const text of ['在吗', '在吗？', '醒醒']) await service.say('demo6', 1, text);
   await page.goto(service.url);
   await expect(page.locator(row('江川'))).toContainText('醒醒');
-  const unread = page.locator(row('江川')).getByText('3', { exact: true });
-  await expect(unread).toBeVisible();
-  await page.waitForTimeout(700);
-  await expect(unread).toBeVisible();
+  const unread = (count: string) => page.locator(row('江川')).getByText(count, { exact: true });
+  await expect(unread('3')).toBeVisible();
+  // Whatever the service had to say of the others has come before this one.
+  await service.say('demo6', 1, '喂');
+  await expect(page.locator(row('江川'))).toContainText('喂');
+  await expect(unread('4')).toBeVisible();
 });
 
 test('a refused token ends the session once, with a word why', async ({ page, service }) => {
@@ -59,13 +62,11 @@ test('a change of account leaves the right lists, however late the service answe
   await page.getByRole('button', { name: '添加账号' }).click();
   await logIn(page, 'demo1');
   await expect(page.locator(row('陈屿'))).toBeVisible();
-  for (const path of ['/api/im/conversation/list', '/api/user/info'])
-    await service.control('rule', { path, times: 20, delay_ms: 800 });
+  const answers = ['**/api/im/conversation/list*', '**/api/user/info*'].map((url) => holdBack(page, url));
   await change('陈屿 demo2');
   await change('林小满 demo1');
   await change('陈屿 demo2');
-  // The answers to all three have come by then.
-  await page.waitForTimeout(2000);
+  await Promise.all(answers.map(async (letGo) => (await letGo)()));
   await expect(page.locator(row('林小满'))).toBeVisible();
   await expect(page.locator(row('江川'))).toHaveCount(0);
 });

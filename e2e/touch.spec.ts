@@ -1,5 +1,7 @@
-import type { CDPSession, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { test as base, expect, type LocalService, signIn } from './app';
+import { Finger, type Spot } from './Finger';
+import { atRest, frames } from './waits';
 
 /**
  * What a finger does on a page that no locator has touched: the first one that does brings listeners of its own, which
@@ -22,10 +24,14 @@ const test = base.extend<{ phone: Phone }>({
 });
 
 class Phone {
+  private readonly finger: Finger;
+
   constructor(
     readonly page: Page,
     private readonly service: LocalService,
-  ) {}
+  ) {
+    this.finger = new Finger(page);
+  }
 
   async open(): Promise<void> {
     await this.page.goto(this.service.url);
@@ -39,33 +45,29 @@ class Phone {
 
   async tap(text: string): Promise<void> {
     await this.sees(text);
-    const { x, y } = (await this.find(text))!;
-    await this.touch('touchStart', [x, y]);
-    await this.touch('touchEnd');
-    await this.page.waitForTimeout(600);
+    await this.finger.tap((await this.find(text))!);
   }
 
   /** Holds a finger until a text appears, and slides to it. */
-  async holdAndSlide(from: [number, number], text: string): Promise<void> {
-    await this.touch('touchStart', from);
+  async holdAndSlide(from: Spot, text: string): Promise<void> {
+    await this.finger.down(from);
     await this.sees(text);
-    const { x, y } = (await this.find(text))!;
-    await this.slide(from, [x, y]);
-    await this.touch('touchEnd');
+    await atRest(this.page);
+    await this.finger.slide(from, (await this.find(text))!);
+    await this.finger.lift();
   }
 
   /** Moves a finger over the screen. Tells whether the browser waited for the scripts. */
-  async drag(from: [number, number], to: [number, number]): Promise<boolean> {
+  async drag(from: Spot, to: Spot): Promise<boolean> {
+    await atRest(this.page);
     await this.page.evaluate(() => (window as never as { waited: boolean[] }).waited.splice(0));
-    await this.touch('touchStart', from);
-    await this.slide(from, to);
+    await this.finger.drag(from, to);
     const waited = await this.page.evaluate(() => (window as never as { waited: boolean[] }).waited);
-    await this.touch('touchEnd');
     expect(waited.length).toBeGreaterThan(0);
     return waited.some(Boolean);
   }
 
-  async find(text: string): Promise<{ x: number; y: number } | null> {
+  async find(text: string): Promise<Spot | null> {
     return this.page.evaluate((wanted) => {
       const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
       while (texts.nextNode()) {
@@ -74,7 +76,7 @@ class Phone {
         const { left, top, width, height } = element.getBoundingClientRect();
         const [x, y] = [left + width / 2, top + height / 2];
         const isInSight = x > 0 && x < innerWidth && y > 50 && y < innerHeight;
-        if (isInSight && element.checkVisibility({ visibilityProperty: true })) return { x, y };
+        if (isInSight && element.checkVisibility({ visibilityProperty: true })) return [x, y] as const;
       }
       return null;
     }, text);
@@ -83,24 +85,6 @@ class Phone {
   feedTop(): Promise<number> {
     return this.page.evaluate(() => document.querySelector('[data-testid=moments]')!.scrollTop);
   }
-
-  private async slide(from: [number, number], to: [number, number]): Promise<void> {
-    for (let step = 1; step <= 10; step++) {
-      const [x, y] = [0, 1].map((axis) => from[axis]! + ((to[axis]! - from[axis]!) * step) / 10);
-      await this.touch('touchMove', [x!, y!]);
-      await this.page.waitForTimeout(16);
-    }
-    await this.page.waitForTimeout(120);
-  }
-
-  private async touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: [number, number][]) {
-    this.device ??= await this.page.context().newCDPSession(this.page);
-    await this.device.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: points.map(([x, y]) => ({ x, y })),
-    });
-  }
-  private device?: CDPSession;
 }
 
 test('a chat scrolls without waiting for the scripts, and a finger from its edge drags it away', async ({
@@ -126,11 +110,11 @@ test('the moments can be pulled at their top alone, and stand still while a comm
   const comment = '窗台上那位是店长吗';
   await phone.drag([200, 600], [200, 400]);
   while (!(await phone.find(comment))) expect(await phone.drag([200, 600], [200, 300])).toBe(false);
-  await phone.page.waitForTimeout(500);
-  const { x, y } = (await phone.find(comment))!;
+  await frames(phone.page, 10);
+  const spot = (await phone.find(comment))!;
   const top = await phone.feedTop();
   const reaction = phone.page.waitForRequest(/comment\/react/);
-  await phone.holdAndSlide([x, y], '🔥');
+  await phone.holdAndSlide(spot, '🔥');
   expect((await reaction).postDataJSON()).toMatchObject({ emoji: '🔥' });
   expect(await phone.feedTop()).toBe(top);
 });

@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises';
-import type { CDPSession, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { encode } from 'uqr';
 import { expect, type LocalService, signIn, test } from './app';
+import { Finger } from './Finger';
 
 const code = '凭此码到前台取伞';
 
@@ -40,13 +41,6 @@ async function upload(service: LocalService, token: string, content: Buffer, nam
   return ((await reply.json()) as { data: { url: string; size: number } }).data;
 }
 
-async function doubleTap(device: CDPSession, x: number, y: number): Promise<void> {
-  for (let tap = 0; tap < 2; tap++) {
-    await device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
-    await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-  }
-}
-
 const shown = (page: Page) => page.getByTestId('image-viewer').getByAltText('图片');
 
 test('a picture is zoomed, loaded as the original, saved, and its code read', async ({ page, service }) => {
@@ -64,11 +58,10 @@ test('a picture is zoomed, loaded as the original, saved, and its code read', as
   await expect(pictures).toHaveCount(3);
   await pictures.last().tap();
 
-  const device = await page.context().newCDPSession(page);
   await expect(shown(page)).toBeInViewport();
   const width = async () => (await shown(page).boundingBox())!.width;
   const opened = await width();
-  await doubleTap(device, 200, 400);
+  await new Finger(page).tap([200, 400], 2);
   await expect.poll(width).toBeGreaterThan(opened * 2);
 
   await page.getByRole('button', { name: /查看原图 \d/ }).tap();

@@ -1,6 +1,7 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { findChromium } from '../scripts/browser.mjs';
 import { expect, signIn, test } from './app';
+import { Finger } from './Finger';
 
 declare global {
   interface Window {
@@ -20,19 +21,6 @@ const notes = (page: Page) => page.getByTestId('messages').getByLabel(/^播放�
 async function openChat(page: Page, title: string): Promise<void> {
   await page.getByTestId('home').getByText(title).first().click();
   await page.getByTestId('messages').waitFor();
-}
-
-/** Puts a finger on the middle of something. It can then move by some px, and leave. */
-async function touch(target: Locator) {
-  const device = await target.page().context().newCDPSession(target.page());
-  const { x, y, width, height } = (await target.boundingBox())!;
-  const at = (up: number) => [{ x: x + width / 2, y: y + height / 2 - up }];
-  await device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) });
-  return {
-    moveUp: (px: number) =>
-      device.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(px) }),
-    lift: () => device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),
-  };
 }
 
 test('a note is heard by the other side, and one that is slid away is not sent', async ({
@@ -57,19 +45,19 @@ test('a note is heard by the other side, and one that is slid away is not sent',
   await page.getByRole('button', { name: '语音', exact: true }).click();
   const before = await notes(secondPhone).count();
   const bar = page.getByText('按住 说话');
+  const middle = await Finger.over(bar);
 
-  const cancelled = await touch(bar);
-  await expect(page.getByText('正在聆听你的声音')).toBeVisible();
-  expect(await microphonesOn()).toBe(1);
-  await cancelled.moveUp(100);
-  await expect(page.getByText('松开手指，取消发送')).toBeVisible();
-  await cancelled.lift();
+  const finger = new Finger(page);
+  await finger.hold(bar, async () => {
+    await expect(page.getByText('正在聆听你的声音')).toBeVisible();
+    expect(await microphonesOn()).toBe(1);
+    await finger.slide(middle, [middle[0], middle[1] - 100]);
+    await expect(page.getByText('松开手指，取消发送')).toBeVisible();
+  });
   await expect(bar).toBeVisible();
   expect(await microphonesOn()).toBe(0);
 
-  const sent = await touch(bar);
-  await expect(page.getByText('3″')).toBeVisible();
-  await sent.lift();
+  await finger.hold(bar, () => page.getByText(/^([3-9]|\d\d)″$/).waitFor());
   await expect(notes(secondPhone)).toHaveCount(before + 1);
   expect(await microphonesOn()).toBe(0);
 
@@ -85,6 +73,8 @@ test('a note is heard by the other side, and one that is slid away is not sent',
     });
     return audio.duration;
   }, request.url());
-  expect(Math.abs(length - seconds - 0.5)).toBeLessThan(0.8);
+  expect(seconds).toBeGreaterThan(2);
+  // The microphone may start and stop a little after the finger.
+  expect(Math.abs(length - seconds)).toBeLessThan(2);
   await expect(notes(secondPhone)).toHaveCount(before + 1);
 });

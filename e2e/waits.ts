@@ -1,15 +1,16 @@
 import { expect, type Page, type Request } from '@playwright/test';
 
-/** Waits until nothing that moves on the page has still to arrive. */
-export async function atRest(page: Page): Promise<void> {
-  await page.waitForFunction(() =>
-    document
-      .getAnimations()
-      .every(
-        ({ playState, effect }) =>
-          playState !== 'running' || effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY,
-      ),
-  );
+/**
+ * Waits until nothing that moves on the page has still to arrive. Brings no listeners along, as a wait by Playwright's
+ * own means does.
+ */
+export function atRest(page: Page): Promise<void> {
+  return page.evaluate(async () => {
+    const isOnItsWay = ({ playState, effect }: Animation) =>
+      playState === 'running' && effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY;
+    do await new Promise(requestAnimationFrame);
+    while (document.getAnimations().some(isOnItsWay));
+  });
 }
 
 /** Lets the page paint so many frames, however long it takes for one. */

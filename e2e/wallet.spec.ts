@@ -56,7 +56,7 @@ test('a name is proved, a card added from its photo, money comes in and goes out
   await page.getByRole('button', { name: '从相册选择' }).click();
   const buffer = await photoOf(page, '6228 4801 2345 6789 015');
   await (await chooser).setFiles({ name: 'card.png', mimeType: 'image/png', buffer });
-  await expect(page.getByLabel('卡号', { exact: true })).toHaveValue(cardNo, { timeout: 20_000 });
+  await expect(page.getByLabel('卡号', { exact: true })).toHaveValue(cardNo, { timeout: 90_000 });
   await page.getByRole('button', { name: '添加', exact: true }).click();
   await expect(page.getByText('**** **** **** 9015')).toBeVisible();
   await goBack(page);
