@@ -56,7 +56,7 @@ it('a message whose answer was lost with the link is repeated before newer ones'
   await app.clock.advance(100);
   expect(sentTexts()).toEqual(['a']);
   await app.reconnect(() => write('b'));
-  await app.clock.advance(100);
+  await app.clock.advance(3100);
   expect(sentTexts()).toEqual(['a', 'b']);
 });
 

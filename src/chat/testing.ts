@@ -101,7 +101,7 @@ export class TestChats extends TestSession {
   async reconnect(whileAway: () => void): Promise<void> {
     this.sockets.last.drop();
     whileAway();
-    await this.clock.advance(1000);
+    while (this.sockets.last.isClosed) await this.clock.advance(1000);
     if (!this.sockets.last.isOpen) this.sockets.last.open();
     await this.pass();
   }

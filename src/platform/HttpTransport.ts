@@ -6,6 +6,8 @@ export interface HttpRequest {
   connectTimeoutMs: number;
   receiveTimeoutMs: number;
   onSendProgress?: (sentBytes: number, totalBytes: number) => void;
+  /** Ends the request, which then fails. */
+  signal?: AbortSignal;
 }
 
 export interface HttpReply {

@@ -28,6 +28,7 @@ export * from './Share';
 export * from './Socket';
 export * from './SoundPlayer';
 export * from './startDevice';
+export * from './Tabs';
 export * from './Vibration';
 export * from './VideoReader';
 export * from './Viewport';

@@ -5,6 +5,7 @@ export * from './fakes/FakeLifecycle';
 export * from './fakes/FakeNotifications';
 export * from './fakes/FakeSocket';
 export * from './fakes/FakeSoundPlayer';
+export * from './fakes/FakeTabs';
 export * from './fakes/FakeTransport';
 export * from './fakes/FakeVibration';
 export * from './fakes/FakeViewport';

@@ -29,11 +29,19 @@ export class ApiClient {
   constructor(
     private readonly transport: HttpTransport,
     private readonly tokenStorage: Pick<TokenStorage, 'token'>,
+    private readonly signal?: AbortSignal,
   ) {}
 
   /** The same service in the name of another session than the stored one. */
   as(token: string): ApiClient {
     return new ApiClient(this.transport, { token: Promise.resolve(token) });
+  }
+
+  /** The same service for as long as the signal lets its requests go on. */
+  until(signal: AbortSignal): ApiClient {
+    const client = new ApiClient(this.transport, this.tokenStorage, signal);
+    client.onUnauthorized = () => this.onUnauthorized?.();
+    return client;
   }
 
   get(path: string, query?: Query): Promise<JsonValue>;
@@ -94,6 +102,7 @@ export class ApiClient {
         ...call,
         url: base + path,
         headers,
+        signal: this.signal,
         connectTimeoutMs: 15_000,
         receiveTimeoutMs: 20_000,
       });
@@ -106,7 +115,7 @@ export class ApiClient {
   /** The data of the envelope, or the whole body when there is none. */
   private async open(reply: HttpReply, sentToken: string | undefined): Promise<JsonValue> {
     if (reply.status < 200 || reply.status > 299) {
-      throw new HttpFailure('other', `服务器返回异常状态 ${reply.status}`);
+      throw new ApiException(-1, `服务器返回异常状态 ${reply.status}`, false, reply.status);
     }
     const body = decodeBody(reply);
     if (!isMap(body) || body.code === undefined) return body;

@@ -8,6 +8,8 @@ export class ApiException extends Error {
     message: string,
     /** No answer came, so the same call may work later. */
     readonly isUnreachable = false,
+    /** Of an answer that wasn't the service's own, such as a proxy's; else 0. */
+    readonly httpStatus = 0,
   ) {
     super(message);
   }

@@ -43,6 +43,8 @@ function repeated(attempt: Attempt, times: number): Attempt[] {
   return Array<Attempt>(times).fill(attempt);
 }
 
+export type ImagePrepare = Pick<ChatImagePrepare, 'prepare' | 'prepareCompressed' | 'prepareOriginalFile'>;
+
 /** Turns a chosen picture into the file to upload: itself when it may pass, else a copy within the limits. */
 export class ChatImagePrepare {
   constructor(private readonly codec: ImageCodec) {}

@@ -1,6 +1,6 @@
 import type { LocalFile } from '@/platform';
 import type { ApiClient, OnSendProgress } from './ApiClient';
-import type { ChatImagePrepare } from './ChatImagePrepare';
+import type { ImagePrepare } from './ChatImagePrepare';
 import { conversationOperations } from './catalogue/conversations';
 import { friendOperations } from './catalogue/friends';
 import { groupOperations } from './catalogue/groups';
@@ -12,7 +12,7 @@ import { walletOperations } from './catalogue/wallet';
  * Every operation of the service, one function each. A key that the service must not get is undefined in the
  * request; one that it must get as "unchanged" is null.
  */
-export const createImApi = (api: ApiClient, images: ChatImagePrepare) => ({
+export const createImApi = (api: ApiClient, images: ImagePrepare) => ({
   ...conversationOperations(api),
   ...friendOperations(api),
   ...groupOperations(api),

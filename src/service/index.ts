@@ -1,7 +1,8 @@
 import { httpTransport, imageCodec, preferences } from '@/platform';
 import { ApiClient } from './ApiClient';
+import { ApiException } from './ApiException';
 import { AuthService } from './AuthService';
-import { ChatImagePrepare } from './ChatImagePrepare';
+import type { ImagePrepare } from './ChatImagePrepare';
 import { createImApi } from './ImApiService';
 import { TokenStorage } from './TokenStorage';
 
@@ -9,7 +10,7 @@ export * from './ApiClient';
 export * from './ApiException';
 export * from './AppConfig';
 export * from './AuthService';
-export * from './ChatImagePrepare';
+export type { ImagePrepare } from './ChatImagePrepare';
 export * from './ChatMessage';
 export * from './ConversationItem';
 export type { ConversationPref } from './catalogue/conversations';
@@ -29,5 +30,22 @@ export * from './UserSession';
 export const tokenStorage = new TokenStorage(preferences);
 export const apiClient = new ApiClient(httpTransport, tokenStorage);
 export const authService = new AuthService(apiClient, tokenStorage);
-export const chatImagePrepare = new ChatImagePrepare(imageCodec);
+
+let preparing: Promise<ImagePrepare> | undefined;
+/** Few sessions begin with a picture, so its code comes with the first. */
+const loadPrepare = () => {
+  preparing ??= import('./ChatImagePrepare').then(
+    ({ ChatImagePrepare }) => new ChatImagePrepare(imageCodec),
+    () => {
+      preparing = undefined;
+      throw new ApiException(-1, '网络异常', true);
+    },
+  );
+  return preparing;
+};
+export const chatImagePrepare: ImagePrepare = {
+  prepare: async (...picture) => (await loadPrepare()).prepare(...picture),
+  prepareCompressed: async (...picture) => (await loadPrepare()).prepareCompressed(...picture),
+  prepareOriginalFile: async (...picture) => (await loadPrepare()).prepareOriginalFile(...picture),
+};
 export const imApi = createImApi(apiClient, chatImagePrepare);

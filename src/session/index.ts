@@ -1,6 +1,23 @@
 import { systemClock } from '@/base';
-import { badge, databases, fileStore, hostBridge, lifecycle, openSocket, preferences } from '@/platform';
-import { AppConfig, apiClient, authService, chatImagePrepare, imApi, tokenStorage } from '@/service';
+import {
+  badge,
+  databases,
+  fileStore,
+  hostBridge,
+  lifecycle,
+  openSocket,
+  preferences,
+  tabs,
+} from '@/platform';
+import {
+  AppConfig,
+  apiClient,
+  authService,
+  chatImagePrepare,
+  createImApi,
+  imApi,
+  tokenStorage,
+} from '@/service';
 import { ChatOpen } from './ChatOpen';
 import { ChatOpenRequest } from './ChatOpenRequest';
 import { ChatMemberCache } from './caches/ChatMemberCache';
@@ -94,13 +111,14 @@ export const outbox = new Outbox({
   clock: systemClock,
   preferences,
   files: fileStore,
+  tabs,
   im: imClient,
-  api: imApi,
+  api: (signal) => createImApi(apiClient.until(signal), chatImagePrepare),
   images: chatImagePrepare,
   myUid: viewerUid,
   obstacle: (target) => obstacleFor(target, viewer()),
   tell: (text) => sessionSlots.toast(text, 4000),
-  loadUploader: () => import('./outbox/uploadFiles'),
+  loadErrands: () => import('./outbox/errands/Errands'),
 });
 export const chatOpenRequest = new ChatOpenRequest();
 export const pcSessionStore = new PcSessionStore(apiClient);

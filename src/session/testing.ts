@@ -5,13 +5,15 @@ import {
   FakeImageCodec,
   FakeLifecycle,
   FakeSockets,
+  FakeTabs,
   FakeTransport,
   jsonReply,
   MemoryDatabases,
   MemoryFileStore,
   MemoryPreferences,
 } from '@/platform/testing';
-import { ApiClient, AuthService, ChatImagePrepare, createImApi, TokenStorage } from '@/service';
+import { ApiClient, AuthService, createImApi, TokenStorage } from '@/service';
+import { ChatImagePrepare } from '@/service/testing';
 import { ChatMemberCache } from './caches/ChatMemberCache';
 import { ChatMessageCache } from './caches/ChatMessageCache';
 import { GroupInfoCache } from './caches/GroupInfoCache';
@@ -22,9 +24,9 @@ import { ImKeepAlive } from './link/ImKeepAlive';
 import { PcSessionStore } from './link/PcSessionStore';
 import { PushClient } from './link/PushClient';
 import { HomeLists } from './lists/HomeLists';
+import * as errands from './outbox/errands/Errands';
 import { Outbox } from './outbox/Outbox';
 import { obstacleFor } from './outbox/obstacleFor';
-import { uploadFiles } from './outbox/uploadFiles';
 import { SessionController } from './SessionController';
 import { ChatHiddenStore } from './settings/ChatHiddenStore';
 import { DomainBlacklistStore } from './settings/DomainBlacklistStore';
@@ -40,8 +42,16 @@ export const time = (minute: number) => new Date(Date.UTC(2026, 4, 6, 12, minute
 
 export const pathOf = (request: HttpRequest) => new URL(request.url).pathname;
 
+/** What the tabs of a browser have in common. */
+class TestBrowser {
+  constructor(
+    readonly tabs = new FakeTabs(),
+    readonly files = new MemoryFileStore(),
+  ) {}
+}
+
 /** The whole session over a service, sockets, a device and a clock that a test has in its hand. */
-export class TestSession {
+export class TestSession extends TestBrowser {
   readonly clock = new FakeClock(Date.parse(time(30)));
   readonly sockets = new FakeSockets();
   readonly transport = new FakeTransport();
@@ -77,13 +87,13 @@ export class TestSession {
     keepAlive: this.keepAlive,
     onReturn() {},
   });
-  readonly files = new MemoryFileStore();
   readonly outbox: Outbox = new Outbox({
     clock: this.clock,
     preferences: this.preferences,
     files: this.files,
+    tabs: this.tabs,
     im: this.im,
-    api: this.api,
+    api: (signal) => createImApi(this.apiClient.until(signal), this.images),
     images: this.images,
     myUid: () => this.controller.myUid,
     obstacle: (target) =>
@@ -93,7 +103,7 @@ export class TestSession {
         groupInfo: (groupId) => this.groups.loadSync(groupId),
       }),
     tell: (text) => this.told.push(text),
-    loadUploader: async () => ({ uploadFiles }),
+    loadErrands: async () => errands,
   });
   readonly told: string[] = [];
   readonly recalls = new PendingRecalls();
@@ -135,7 +145,8 @@ export class TestSession {
     pcSession: new PcSessionStore(this.apiClient),
   });
 
-  constructor() {
+  constructor(...browser: ConstructorParameters<typeof TestBrowser>) {
+    super(...browser);
     this.transport.otherwise = (request) => this.answer(request);
   }
 

@@ -1,6 +1,6 @@
 import { type Clock, errorText, PageState, parseTime, textOf } from '@/base';
 import { type LocalFile, localFile } from '@/platform';
-import { ApiException, type ChatImagePrepare, type ImApiService, MediaUrl } from '@/service';
+import { ApiException, type ImApiService, type ImagePrepare, MediaUrl } from '@/service';
 import { sessionEpoch } from '@/session';
 import { picturesOf } from '../model/readMoment';
 import type { MomentDraft, MomentDrafts, PublishAttempt } from './MomentDrafts';
@@ -34,7 +34,7 @@ interface PublishState {
 interface PublishParts {
   clock: Clock;
   api: Pick<ImApiService, 'uploadImageFile' | 'publishMoment' | 'momentMine'>;
-  images: Pick<ChatImagePrepare, 'prepare'>;
+  images: Pick<ImagePrepare, 'prepare'>;
   drafts: MomentDrafts;
   toast: (text: string) => void;
   /** The moment is published. */

@@ -1,7 +1,6 @@
 import { WorkerClient } from '@/base';
 import type { ImageCodec, Picture, PixelSize } from '../ImageCodec';
 import type { ImageFunctions } from './imageWorker';
-import { headerBytes, sizeInHeader } from './sizeInHeader';
 
 export class BrowserImageCodec implements ImageCodec {
   private readonly worker = new WorkerClient<ImageFunctions>(
@@ -9,6 +8,7 @@ export class BrowserImageCodec implements ImageCodec {
   );
 
   async probe(blob: Blob): Promise<PixelSize | undefined> {
+    const { headerBytes, sizeInHeader } = await import('./sizeInHeader');
     const header = new DataView(await blob.slice(0, headerBytes).arrayBuffer());
     return sizeInHeader(header) ?? this.worker.call('measure', blob);
   }

@@ -1,5 +1,7 @@
 import { HttpFailure, type HttpReply, type HttpRequest, type HttpTransport } from '../HttpTransport';
 
+const standstillMs = 60_000;
+
 /**
  * XMLHttpRequest rather than fetch: only it tells how far a body has been sent, so only with it can a long upload
  * live while a silent service still times out.
@@ -37,8 +39,8 @@ export class BrowserTransport implements HttpTransport {
       };
       if (request.body !== undefined) {
         http.upload.onprogress = ({ loaded, total }) => {
-          // Sending may take as long as it takes.
-          clearTimeout(timer);
+          // Sending may take as long as it takes, but it has to go on.
+          expectWithin(standstillMs);
           request.onSendProgress?.(loaded, total);
         };
         http.upload.onload = () => expectWithin(request.receiveTimeoutMs);
@@ -52,6 +54,8 @@ export class BrowserTransport implements HttpTransport {
           http.setRequestHeader(name, value);
         }
         http.send(request.body);
+        request.signal?.addEventListener('abort', () => http.abort());
+        if (request.signal?.aborted) http.abort();
       } catch {
         // The browser's text quotes the header it refuses, and that may be the token.
         fail('other');

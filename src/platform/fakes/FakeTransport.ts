@@ -26,6 +26,12 @@ export class FakeTransport implements HttpTransport {
     const answer = this.script.shift() ?? this.otherwise;
     if (!answer) throw new HttpFailure('other', `no answer scripted for ${request.method} ${request.url}`);
     if (answer instanceof HttpFailure) throw answer;
-    return typeof answer === 'function' ? answer(request) : answer;
+    const reply = typeof answer === 'function' ? answer(request) : answer;
+    const { signal } = request;
+    if (!signal) return reply;
+    return new Promise((resolve, reject) => {
+      signal.addEventListener('abort', () => reject(new HttpFailure('other')));
+      Promise.resolve(reply).then(resolve, reject);
+    });
   }
 }

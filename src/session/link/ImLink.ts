@@ -17,6 +17,8 @@ const staleAttemptMs = 18_000;
 const watchdogMs = 12_000;
 const pongLimitMs = 6_000;
 const bannerGraceMs = 8_000;
+/** A link that ends sooner counts as one more failure, or whatever ends it would be repeated without a rest. */
+const heldMs = 10_000;
 
 interface LinkState {
   connected: boolean;
@@ -52,6 +54,7 @@ export abstract class ImLink extends Store<LinkState> {
   private failures = 0;
   private connectingSinceMs = 0;
   private disconnectedSinceMs: number | undefined;
+  private openedAtMs = 0;
   private lastFrameMs = 0;
 
   private readonly openLimit: Timer;
@@ -116,6 +119,10 @@ export abstract class ImLink extends Store<LinkState> {
   reconnectNow(): void {
     if (!this.token) return;
     this.failures = 0;
+    this.openAnew();
+  }
+
+  private openAnew(): void {
     this.giveUpSocket();
     this.open();
   }
@@ -145,7 +152,7 @@ export abstract class ImLink extends Store<LinkState> {
   /** For frames that find no link: opens one now, unless that is under way. */
   protected kick(): void {
     this.dropStaleAttempt();
-    if (!this.state.connecting) this.reconnectNow();
+    if (!this.state.connecting) this.openAnew();
   }
 
   protected emit(packet: Packet): void {
@@ -204,9 +211,8 @@ export abstract class ImLink extends Store<LinkState> {
     const generation = this.generation;
     this.openLimit.cancel();
     this.bannerGrace.cancel();
-    this.failures = 0;
     this.disconnectedSinceMs = undefined;
-    this.lastFrameMs = this.around.clock.now();
+    this.openedAtMs = this.lastFrameMs = this.around.clock.now();
     debugLog('[im]', 'connected');
     this.startHeartbeat();
     this.around.keepAlive.start();
@@ -249,6 +255,7 @@ export abstract class ImLink extends Store<LinkState> {
   /** The first failure tries again at once, later ones after 1, 2, 4 (and in the background 8) seconds. */
   private scheduleReconnect(reason: string): void {
     const { clock } = this.around;
+    if (this.state.connected && clock.now() - this.openedAtMs >= heldMs) this.failures = 0;
     const failure = this.failures++;
     const longestS = this.state.inBackground ? 8 : 4;
     const delayS = failure === 0 ? 0 : Math.min(2 ** Math.min(failure - 1, 3), longestS);

@@ -10,8 +10,8 @@ export function needsFriendVerify({ msg, data }: Packet): boolean {
   return code === 'need_friend_verify' || verifyHints.some((hint) => textOf(msg).includes(hint));
 }
 
-/** `needFriendVerify` offers to ask the peer for friendship. */
-export function asFailed(message: ChatMessage, needFriendVerify: boolean): ChatMessage {
-  const content = needFriendVerify ? { ...message.content, need_friend_verify: true } : message.content;
-  return message.copyWith({ status: 'failed', content });
+/** The row says why. `needFriendVerify` offers to ask the peer for friendship. */
+export function asFailed(message: ChatMessage, needFriendVerify: boolean, reason = ''): ChatMessage {
+  const why = needFriendVerify ? { need_friend_verify: true } : { failed_because: reason };
+  return message.copyWith({ status: 'failed', content: { ...message.content, ...why } });
 }

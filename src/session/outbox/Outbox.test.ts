@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, test } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { HttpFailure, localFile } from '@/platform';
 import { type Data, TestSession } from '../testing';
 import type { PostFiles, PostTarget } from './Post';
@@ -19,6 +19,17 @@ const sent = (): Data[] =>
     .map((frame) => JSON.parse(frame))
     .filter(({ type }) => type === 'chat.send')
     .map(({ data }) => data);
+/** Lets time go by until something holds. Files are read outside of the test's time. */
+async function passUntil(isSo: () => boolean): Promise<void> {
+  await vi.waitFor(
+    async () => {
+      await app.clock.advance(50);
+      expect(isSo()).toBe(true);
+    },
+    { timeout: 4000, interval: 1 },
+  );
+}
+const isSent = () => sent().length > 0;
 const uploaded = (kind: string) => app.calls(`/api/upload/${kind}`).length;
 
 describe('what goes over the link', () => {
@@ -86,8 +97,9 @@ describe('files', () => {
           ...(kind === 'image' && { width: 4, height: 3 }),
         });
       const posted = app.outbox.post(peer, msgType, content as never, files);
+      await app.clock.advance(0);
       expect(app.outbox.messagesOf('p_1_5')).toHaveLength(1);
-      await app.clock.advance(2000);
+      await passUntil(isSent);
       expect(sent()[0]?.content).toEqual(full);
       const data = { ...sent()[0], msg_id: 'm1', from_uid: 1, conversation_id: 'p_1_5' };
       await app.push('chat.sent', data);
@@ -107,7 +119,7 @@ describe('files', () => {
     const { clientMsgId } = app.outbox.post(peer, 'image', {}, { main, origin: main }, { index: 4 });
     expect(clientMsgId).toMatch(/^c_img_\d{16}_4_\d+$/);
     expect(await app.files.keys()).toHaveLength(1);
-    await app.clock.advance(2000);
+    await passUntil(isSent);
     const { content } = sent()[0]!;
     expect(content).toMatchObject({ name: 'image.jpg', width: 1280, height: 960, ...origin });
     expect('origin_url' in (content as Data)).toBe('origin_url' in origin);
@@ -121,36 +133,40 @@ describe('files', () => {
     await app.clock.advance(1000);
     expect(sent().map(({ msg_type }) => msg_type)).toEqual(['text']);
     app.isOffline = false;
-    await app.clock.advance(6000);
+    await passUntil(() => sent().length > 1);
     expect(sent().map(({ msg_type }) => msg_type)).toEqual(['text', 'file']);
   });
 
   it('a refused upload fails the message, which may be tried again', async () => {
     app.replies['/api/upload/file'] = () => ({});
     const { clientMsgId, outcome } = app.outbox.post(peer, 'file', {}, { main: file('a.pdf') });
-    await app.clock.advance(100);
+    await passUntil(() => app.outbox.messagesOf('p_1_5')[0]?.status === 'failed');
     expect(await outcome).toEqual({ error: '文件上传失败' });
     expect(app.outbox.messagesOf('p_1_5')[0]?.status).toBe('failed');
     app.replies['/api/upload/file'] = () => ({ url: '/u/1' });
     app.outbox.repeat(clientMsgId);
-    await app.clock.advance(100);
+    await passUntil(isSent);
     expect([uploaded('file'), sent()]).toMatchObject([2, [{ client_msg_id: clientMsgId }]]);
   });
 
-  it('an upload that ends after its user has gone is sent in nobody’s name', async () => {
+  it('an account change ends the uploads of the one, and those of the other start at once', async () => {
+    const kept: (() => void)[] = [];
     app.replies['/api/upload/file'] = () => ({ url: '/u/1' });
-    app.held.set('/api/upload/file', []);
-    app.outbox.post(peer, 'file', {}, { main: file('a.pdf') });
-    await app.clock.advance(100);
+    app.held.set('/api/upload/file', kept);
+    for (const name of ['a', 'b', 'c', 'd']) app.outbox.post(peer, 'file', {}, { main: file(name) });
+    await passUntil(() => uploaded('file') === 3);
     await app.controller.logout();
     app.outbox.leave();
+    expect(app.calls('/api/upload/file').every(({ signal }) => signal?.aborted)).toBe(true);
+    app.held.clear();
     app.replies['/api/login/check'] = () => ({ id: 2, token: 'token-2' });
     void app.controller.login('user2', 'secret');
     await app.clock.advance(100);
     app.sockets.last.open();
-    for (const letGo of app.held.get('/api/upload/file') ?? []) letGo();
-    await app.clock.advance(1000);
-    expect(sent()).toEqual([]);
+    for (const letGo of kept) letGo();
+    const { clientMsgId } = app.outbox.post(peer, 'file', {}, { main: file('mine') });
+    await passUntil(isSent);
+    expect(sent()).toMatchObject([{ client_msg_id: clientMsgId }]);
   });
 });
 
@@ -218,11 +234,12 @@ it('repeats under a given id what it holds already, and knows the answer', async
   app.isOffline = true;
   const post = () => app.outbox.post(peer, 'file', {}, { main: file('a.pdf') }, { clientMsgId: 'c_mine' });
   post();
+  await app.clock.advance(0);
   const { outcome } = post();
   expect(app.outbox.messagesOf('p_1_5')).toHaveLength(1);
   app.isOffline = false;
   app.replies['/api/upload/file'] = () => ({ url: '/u/1' });
-  await app.clock.advance(6000);
+  await passUntil(isSent);
   expect(sent()).toHaveLength(1);
   await app.push('chat.sent', { ...sent()[0], msg_id: 'm1', from_uid: 1, conversation_id: 'p_1_5' });
   expect((await outcome).message?.msgId).toBe('m1');

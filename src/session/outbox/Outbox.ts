@@ -1,12 +1,14 @@
-import { type Clock, encodeJson, errorText, intOf, isMap, type JsonMap, Timer, textOf } from '@/base';
-import type { FileStore, LocalFile, Preferences } from '@/platform';
-import { ApiException, type ChatImagePrepare, ChatMessage, type ImApiService } from '@/service';
-import { groupConversationId, privateConversationId } from '../conversationIds';
+import { type Clock, intOf, isMap, type JsonMap, textOf, withTimeLimit } from '@/base';
+import type { FileStore, Preferences, Tabs } from '@/platform';
+import { ApiException, ChatMessage, type ImApiService, type ImagePrepare } from '@/service';
 import type { ImClient, Packet } from '../link/ImClient';
 import { asFailed, needsFriendVerify } from '../link/sendFailure';
 import { sessionEpoch } from '../sessionResets';
+import type { Desk, Errands, Upload, uploadFiles } from './errands/Errands';
+import { newMessage } from './newMessage';
 import {
   type FileRole,
+  hasFiles,
   type Obstacle,
   type Outcome,
   obstacleTexts,
@@ -15,12 +17,11 @@ import {
   type PostFiles,
   type PostOptions,
   type PostTarget,
-  packetOf,
 } from './Post';
 import { PostedFiles } from './PostedFiles';
-import { PostFolder } from './PostFolder';
+import { Sending } from './Sending';
+import { SharedPosts } from './SharedPosts';
 import { UploadProgress } from './UploadProgress';
-import type { Upload, uploadFiles } from './uploadFiles';
 
 /** `added` and `changed` messages are in the outbox; a `gone` one will never arrive. */
 export type OutboxListener = (event: 'added' | 'changed' | 'gone', message: ChatMessage) => void;
@@ -29,17 +30,20 @@ interface OutboxParts {
   clock: Clock;
   preferences: Preferences;
   files: FileStore;
+  tabs: Tabs;
   im: ImClient;
-  api: ImApiService;
-  images: ChatImagePrepare;
+  /** The service, as long as the signal lets it work. */
+  api: (signal: AbortSignal) => ImApiService;
+  images: ImagePrepare;
   myUid: () => number;
   obstacle: (target: PostTarget) => Obstacle | undefined;
   tell: (text: string) => void;
   /** Few sessions begin with an upload, so its code comes later. */
-  loadUploader: () => Promise<{ uploadFiles: typeof uploadFiles }>;
+  loadErrands: () => Promise<{ Errands: typeof Errands; uploadFiles: typeof uploadFiles }>;
 }
 
-const retryMs = 5000;
+/** A device that takes longer to keep a message's files shows it all the same. */
+const keepingLimitMs = 1000;
 
 /**
  * The one way to send a message, from wherever. It keeps what the service hasn't confirmed on the device, files
@@ -48,25 +52,24 @@ const retryMs = 5000;
  */
 export class Outbox {
   readonly progress = new UploadProgress();
+  private readonly posts: SharedPosts;
   private readonly files: PostedFiles;
-  private folder: PostFolder | undefined;
+  private readonly sending: Sending;
   private readonly listeners = new Set<OutboxListener>();
   private readonly outcomes = new Map<string, (outcome: Outcome) => void>();
-  /** Went out over the present link and has no answer yet. */
-  private readonly handed = new Set<string>();
-  private readonly busy = new Set<'upload' | 'request'>();
-  private readonly retry: Timer;
-  private wasLinkUp = false;
   private lastMs = 0;
 
   constructor(private readonly parts: OutboxParts) {
-    const { im, clock } = parts;
+    const { im } = parts;
     this.files = new PostedFiles(parts.files, parts.myUid);
-    this.retry = new Timer(clock);
+    this.posts = new SharedPosts(parts, {
+      changed: (post, isNew) => this.follow(post, isNew),
+      ended: ({ message }, sent) => (sent ? this.receive(sent) : this.forget(message, '')),
+      progressed: (id, share) => this.progress.set(id, share),
+    });
     // The first to hear, so that everybody else finds the outbox up to date.
     im.onPacket((packet) => this.onPacket(packet));
-    im.subscribe(() => this.onLink());
-    im.messages = this;
+    this.sending = new Sending(parts, this.posts, this.desk());
   }
 
   listen(listener: OutboxListener): () => void {
@@ -74,7 +77,7 @@ export class Outbox {
     return () => this.listeners.delete(listener);
   }
 
-  /** Shows the message in its chat at once, and sees to it that it arrives. */
+  /** Shows the message in its chat, once it can't get lost any more, and sees to it that it arrives. */
   post(
     target: PostTarget,
     msgType: string,
@@ -87,7 +90,9 @@ export class Outbox {
     // A text stays with its sender, who can ask for friendship right there.
     if (obstacle === 'muted' || (obstacle && msgType !== 'text'))
       return { clientMsgId: '', outcome: Promise.resolve({ error: obstacleTexts[obstacle] }) };
-    const message = this.newMessage(target, msgType, content, { file: files.main, index, givenId });
+    const fromUid = this.parts.myUid();
+    const draft = { fromUid, target, msgType, content, ms: this.nextMs(), file: files.main, index, givenId };
+    const message = newMessage(draft);
     const { clientMsgId } = message;
     const names = Object.entries(files).map(([role, file]) => [role, file.name]);
     const post: Post = {
@@ -96,18 +101,35 @@ export class Outbox {
       isBatch,
       isRequest,
     };
-    this.files.keep(clientMsgId, files);
+    const outcome = this.outcomeOf(clientMsgId);
+    if (hasFiles(post.files)) void this.addWithFiles(post, files);
+    else this.add(post);
+    if (obstacle) this.settle(clientMsgId, { error: obstacleTexts[obstacle] });
+    return { clientMsgId, outcome };
+  }
+
+  private async addWithFiles(post: Post, files: PostFiles): Promise<void> {
+    const { clock, tabs } = this.parts;
+    const epoch = sessionEpoch();
+    const keeping = this.files.keep(post.message.clientMsgId, files);
+    const isKept = await withTimeLimit(clock, keepingLimitMs, keeping, false);
+    // Its user's next session sends it.
+    if (epoch !== sessionEpoch()) return this.posts.keep(post);
+    // No other tab can read them.
+    if (!isKept && !tabs.isOwner) tabs.takeOver();
+    this.add(post);
+  }
+
+  private add(post: Post): void {
     this.posts.keep(post);
     this.tell('added', post.message);
-    if (obstacle) return { clientMsgId, outcome: Promise.resolve({ error: obstacleTexts[obstacle] }) };
-    const outcome = this.outcomeOf(clientMsgId);
-    this.run();
-    return { clientMsgId, outcome };
+    this.sending.run();
   }
 
   private postAgain(clientMsgId: string): Posted {
     const outcome = this.outcomeOf(clientMsgId);
     this.repeat(clientMsgId);
+    this.sending.run();
     return { clientMsgId, outcome };
   }
 
@@ -119,10 +141,10 @@ export class Outbox {
   repeat(clientMsgId: string): void {
     const post = this.posts.find(clientMsgId);
     if (post?.message.status !== 'failed') return;
-    const { need_friend_verify: _, ...content } = post.message.content;
+    const { need_friend_verify: _, failed_because: __, ...content } = post.message.content;
     const createdAt = new Date(this.nextMs()).toISOString();
     this.change(post, new ChatMessage(post.message, { content, createdAt, status: 'sending' }));
-    this.run();
+    this.sending.run();
   }
 
   /** Takes in a message that the service has made for the user, such as a red packet. */
@@ -143,17 +165,14 @@ export class Outbox {
    */
   withdraw(clientMsgIds: readonly string[]): string[] {
     const held = this.posts.all().filter(({ message }) => clientMsgIds.includes(message.clientMsgId));
-    for (const { message } of held) {
-      this.forget(message);
-      this.settle(message.clientMsgId, { error: '' });
-    }
+    for (const { message } of held) this.forget(message, '');
     return held.map(({ message }) => message.clientMsgId);
   }
 
   /** Forgets messages that failed; one on its way can't be called back. */
   forgetFailed(isGone: (message: ChatMessage) => boolean): void {
     for (const { message } of this.posts.all())
-      if (message.status === 'failed' && isGone(message)) this.forget(message);
+      if (message.status === 'failed' && isGone(message)) this.forget(message, '');
   }
 
   /** What the device holds of a message that isn't confirmed yet. */
@@ -167,114 +186,12 @@ export class Outbox {
     return this.files.peek(clientMsgId, role);
   }
 
-  /** The next message for the link, which asks whenever it may send one. */
-  take(): string | undefined {
-    const post = this.posts
-      .all()
-      .find(
-        ({ message, files, isRequest }) =>
-          message.status === 'sending' &&
-          !isRequest &&
-          !hasFiles(files) &&
-          !this.handed.has(message.clientMsgId),
-      );
-    if (!post) return undefined;
-    this.handed.add(post.message.clientMsgId);
-    return encodeJson({ type: 'chat.send', data: packetOf(post.message) });
-  }
-
   /** The user is gone. What waits stays on the device. */
   leave(): void {
-    this.folder = undefined;
-    this.handed.clear();
-    this.retry.cancel();
+    this.sending.stop();
     this.progress.clear();
     for (const settle of this.outcomes.values()) settle({ error: '' });
     this.outcomes.clear();
-  }
-
-  /** Read anew whenever another user has signed in. */
-  private get posts(): PostFolder {
-    const uid = this.parts.myUid();
-    if (this.folder?.uid !== uid) this.folder = new PostFolder(this.parts.preferences, uid);
-    return this.folder;
-  }
-
-  private newMessage(
-    target: PostTarget,
-    msgType: string,
-    content: JsonMap,
-    { givenId, ...media }: { file?: LocalFile; index: number; givenId: string },
-  ): ChatMessage {
-    const { peerUid = 0, groupId = '' } = target;
-    const fromUid = this.parts.myUid();
-    const ms = this.nextMs();
-    const clientMsgId = givenId || clientIdFor(msgType, ms, media);
-    return new ChatMessage({
-      msgId: clientMsgId,
-      clientMsgId,
-      fromUid,
-      toUid: groupId ? 0 : peerUid,
-      groupId,
-      conversationId:
-        target.conversationId || groupConversationId(groupId) || privateConversationId(fromUid, peerUid),
-      msgType,
-      content,
-      chatType: groupId ? 'group' : 'private',
-      status: 'sending',
-      createdAt: new Date(ms).toISOString(),
-    });
-  }
-
-  /** Later than all others, whatever the clock says: ids never repeat, and the order is that of sending. */
-  private nextMs(): number {
-    const newest = this.posts.all().at(-1)?.message.createdAt ?? '';
-    this.lastMs = Math.max(this.parts.clock.now(), this.lastMs + 1, (Date.parse(newest) || 0) + 1);
-    return this.lastMs;
-  }
-
-  private run(): void {
-    this.runWork();
-    this.parts.im.sendMessages();
-  }
-
-  private runWork(): void {
-    void this.work(
-      'upload',
-      ({ files }) => hasFiles(files),
-      (post) => this.upload(post),
-    );
-    void this.work(
-      'request',
-      ({ files, isRequest }) => isRequest && !hasFiles(files),
-      (post) => this.request(post),
-    );
-  }
-
-  /** Does one after another for as long as there is something to do and the service can be reached. */
-  private async work(
-    kind: 'upload' | 'request',
-    isDue: (post: Post) => boolean,
-    act: (post: Post) => Promise<void>,
-  ): Promise<void> {
-    if (this.busy.has(kind)) return;
-    this.busy.add(kind);
-    let post: Post | undefined;
-    const next = () => this.posts.all().find((other) => other.message.status === 'sending' && isDue(other));
-    for (post = next(); post; post = next()) {
-      const epoch = sessionEpoch();
-      try {
-        await act(post);
-      } catch (error) {
-        if (epoch !== sessionEpoch()) continue;
-        if (error instanceof ApiException && error.isUnreachable) {
-          this.retry.start(retryMs, () => this.run());
-          break;
-        }
-        this.fail(post.message.clientMsgId, errorText(error), false);
-      }
-    }
-    this.busy.delete(kind);
   }
 
   /**
@@ -282,60 +199,44 @@ export class Outbox {
    * text for the user.
    */
   async uploadContent(upload: Upload, onProgress: (share: number) => void): Promise<JsonMap> {
-    const { loadUploader, api, images, tell } = this.parts;
-    const { uploadFiles } = await loadUploader().catch(() => {
+    const { loadErrands, api, images, tell } = this.parts;
+    const { uploadFiles } = await loadErrands().catch(() => {
       throw new ApiException(-1, '网络异常', true);
     });
-    return uploadFiles(upload, { api, images, tell, onProgress });
+    return uploadFiles(upload, { api: api(new AbortController().signal), images, tell, onProgress });
   }
 
-  private async upload(post: Post): Promise<void> {
-    const { clientMsgId, msgType, content } = post.message;
-    const epoch = sessionEpoch();
-    const files = await this.files.load(post);
-    if (epoch !== sessionEpoch()) return;
-    const finished = await this.uploadContent({ msgType, content, files, isBatch: post.isBatch }, (share) =>
-      this.progress.set(clientMsgId, share),
-    );
-    if (epoch !== sessionEpoch()) return;
-    this.progress.set(clientMsgId, 1);
-    const now = this.posts.find(clientMsgId);
-    if (!now) return;
-    this.change({ ...now, files: {} }, now.message.copyWith({ content: finished }));
-    this.parts.im.sendMessages();
+  private desk(): Desk {
+    const { posts, parts } = this;
+    return {
+      ...parts,
+      isLinkUp: () => parts.im.isUp,
+      waiting: () => posts.waiting(),
+      filesOf: (post) => this.files.load(post),
+      progress: (id, share) => {
+        this.progress.set(id, share);
+        posts.progress(id, share);
+      },
+      uploaded: (id, content) => {
+        const post = posts.find(id);
+        if (post) this.change({ ...post, files: {} }, post.message.copyWith({ content }));
+        parts.im.sendMessages();
+      },
+      failed: (id, error) => this.fail(id, error),
+      stored: (message) => this.receive(message),
+      refused: ({ message }, error) => this.forget(message, error),
+      handOver: (handed) => {
+        for (const post of handed) posts.keep({ ...post, isRequest: false });
+        parts.im.sendMessages();
+      },
+    };
   }
 
-  private async request({ message }: Post): Promise<void> {
-    const { clientMsgId, groupId, toUid, msgType, content } = message;
-    const epoch = sessionEpoch();
-    const { conversation_id } = packetOf(message);
-    const to = groupId ? { groupId } : { toUid };
-    try {
-      const stored = await this.parts.api.sendChatMessage({
-        ...to,
-        conversationId: textOf(conversation_id),
-        msgType,
-        content,
-        clientMsgId,
-      });
-      if (epoch !== sessionEpoch()) return;
-      this.receive({ client_msg_id: clientMsgId, ...stored });
-    } catch (error) {
-      if (epoch !== sessionEpoch()) return;
-      const post = this.posts.find(clientMsgId);
-      if (!post) return;
-      if (error instanceof ApiException && error.isUnreachable) {
-        // The link takes it as soon as it is up. Should the request have arrived, this is its repetition. Those
-        // behind it take the same way, so that none overtakes it.
-        for (const waiting of this.posts.all())
-          if (waiting.isRequest && !hasFiles(waiting.files))
-            this.posts.keep({ ...waiting, isRequest: false });
-        this.parts.im.sendMessages();
-        return;
-      }
-      this.forget(message);
-      this.settle(clientMsgId, { error: errorText(error) });
-    }
+  /** Later than all others, whatever the clock says: ids never repeat, and the order is that of sending. */
+  private nextMs(): number {
+    const newest = this.posts.all().at(-1)?.message.createdAt ?? '';
+    this.lastMs = Math.max(this.parts.clock.now(), this.lastMs + 1, (Date.parse(newest) || 0) + 1);
+    return this.lastMs;
   }
 
   private onPacket(packet: Packet): void {
@@ -348,31 +249,27 @@ export class Outbox {
       type === 'chat.sent' ||
       (type === 'chat.message' && intOf(data.from_uid) === this.parts.myUid())
     ) {
-      const post = this.posts.find(clientMsgId);
-      if (!post) return;
-      this.clear(post.message);
+      if (this.posts.find(clientMsgId)) this.clear(clientMsgId, data);
       this.settle(clientMsgId, { message: ChatMessage.fromJson(data) });
     }
   }
 
-  /** What went out over an earlier link may never have arrived. */
-  private onLink(): void {
-    const { isUp } = this.parts.im;
-    if (isUp === this.wasLinkUp) return;
-    this.wasLinkUp = isUp;
-    this.handed.clear();
-    // The link asks for messages by itself.
-    if (isUp) this.runWork();
+  /** Another tab has done something with the post. */
+  private follow({ message }: Post, isNew: boolean): void {
+    const { status, clientMsgId, content } = message;
+    this.tell(isNew ? 'added' : 'changed', message);
+    if (status === 'failed') this.settle(clientMsgId, { error: textOf(content.failed_because) });
+    if (this.parts.tabs.isOwner) this.sending.run();
   }
 
   /** The message moves to the present, so that the user finds the failure at the end of the chat. */
-  private fail(clientMsgId: string, error: string, needFriendVerify: boolean): void {
+  private fail(clientMsgId: string, error: string, needFriendVerify = false): void {
     const post = this.posts.find(clientMsgId);
     if (post?.message.status !== 'sending') return;
-    this.handed.delete(clientMsgId);
     this.progress.forget(clientMsgId);
     const createdAt = new Date(this.parts.clock.now()).toISOString();
-    this.change(post, new ChatMessage(asFailed(post.message, needFriendVerify), { createdAt }));
+    this.change(post, new ChatMessage(asFailed(post.message, needFriendVerify, error), { createdAt }));
+    this.sending.answered(clientMsgId);
     this.settle(clientMsgId, { error });
   }
 
@@ -381,16 +278,17 @@ export class Outbox {
     this.tell('changed', message);
   }
 
-  private forget(message: ChatMessage): void {
-    this.clear(message);
+  private forget(message: ChatMessage, error: string): void {
+    this.clear(message.clientMsgId);
     this.tell('gone', message);
+    this.settle(message.clientMsgId, { error });
   }
 
-  private clear({ clientMsgId }: ChatMessage): void {
-    this.posts.forget(clientMsgId);
-    this.handed.delete(clientMsgId);
+  private clear(clientMsgId: string, sent?: JsonMap): void {
+    this.posts.forget(clientMsgId, sent);
     this.progress.forget(clientMsgId);
     this.files.forget(clientMsgId);
+    this.sending.answered(clientMsgId);
   }
 
   private settle(clientMsgId: string, outcome: Outcome): void {
@@ -401,19 +299,4 @@ export class Outbox {
   private tell(event: Parameters<OutboxListener>[0], message: ChatMessage): void {
     for (const listener of [...this.listeners]) listener(event, message);
   }
-}
-
-const hasFiles = (files: Post['files']) => Object.keys(files).length > 0;
-
-/** Pictures and videos that come from the device have ids of their own kind. */
-function clientIdFor(
-  msgType: string,
-  ms: number,
-  { file, index }: { file?: LocalFile; index: number },
-): string {
-  const kind = file && { image: 'img', video: 'vid' }[msgType];
-  if (!kind) return `c_${ms}`;
-  let hash = 0;
-  for (const letter of file.id) hash = (hash * 31 + letter.charCodeAt(0)) & 0xffff;
-  return `c_${kind}_${ms}000_${index}_${hash}`;
 }

@@ -64,6 +64,8 @@ export interface Post {
   readonly isRequest: boolean;
 }
 
+export const hasFiles = (files: Post['files']) => Object.keys(files).length > 0;
+
 export function encodePost({ message, files, isBatch, isRequest }: Post): JsonMap {
   return { message: message.toJson(), files, is_batch: isBatch, is_request: isRequest };
 }

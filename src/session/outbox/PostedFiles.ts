@@ -11,13 +11,18 @@ export class PostedFiles {
     private readonly myUid: () => number,
   ) {}
 
-  keep(clientMsgId: string, files: PostFiles): void {
-    for (const [role, file] of Object.entries(files) as [FileRole, LocalFile][]) {
-      // An original that is the same file is kept once.
-      if (role !== 'main' && file === files.main) continue;
-      this.store
-        .put(this.keyOf(clientMsgId, role), file.blob)
-        .catch((error) => debugLog('[outbox]', 'the file ends with the page:', error));
+  /** False when the device refuses one, which then ends with the page. */
+  async keep(clientMsgId: string, files: PostFiles): Promise<boolean> {
+    // An original that is the same file is kept once.
+    const kept = (Object.entries(files) as [FileRole, LocalFile][])
+      .filter(([role, file]) => role === 'main' || file !== files.main)
+      .map(([role, file]) => this.store.put(this.keyOf(clientMsgId, role), file.blob));
+    try {
+      await Promise.all(kept);
+      return true;
+    } catch (error) {
+      debugLog('[outbox]', 'the file ends with the page:', error);
+      return false;
     }
   }
 
@@ -34,7 +39,9 @@ export class PostedFiles {
   async load({ message, files: names }: Post): Promise<PostFiles> {
     const files: PostFiles = {};
     for (const [role, name] of Object.entries(names) as [FileRole, string][]) {
-      const blob = await this.get(message.clientMsgId, role);
+      const key = this.keyOf(message.clientMsgId, role);
+      // The device's own copy stays readable when the chosen file is moved or deleted.
+      const blob = (await this.store.find(key).catch(() => undefined)) ?? this.store.peek(key);
       if (blob) files[role] = localFile(blob, name);
     }
     if (names.origin !== undefined) files.origin ??= files.main;

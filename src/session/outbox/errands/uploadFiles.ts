@@ -1,18 +1,11 @@
 import { debugLog, intOf, type JsonMap, textOf } from '@/base';
 import { extensionOf, imageStore, type LocalFile, localFile, videoReader, wholeSeconds } from '@/platform';
-import {
-  ApiException,
-  type ChatImagePrepare,
-  type ImApiService,
-  ImagePrepareError,
-  MediaUrl,
-  type OnSendProgress,
-} from '@/service';
-import type { PostFiles } from './Post';
+import { ApiException, type ImApiService, type ImagePrepare, MediaUrl, type OnSendProgress } from '@/service';
+import type { PostFiles } from '../Post';
 
 export interface UploadTools {
   api: Pick<ImApiService, 'uploadFile' | 'uploadImage' | 'uploadImageFile' | 'uploadVideo' | 'uploadVoice'>;
-  images: ChatImagePrepare;
+  images: ImagePrepare;
   /** Between 0 and 1. */
   onProgress: (share: number) => void;
   /** Tells the user what went otherwise than wished. */
@@ -27,8 +20,11 @@ export interface Upload {
   isBatch: boolean;
 }
 
+const mebibyte = 1024 * 1024;
+/** What the service takes. */
+const [fileLimit, voiceLimit] = [200 * mebibyte, 20 * mebibyte];
 /** The largest original that goes as it is. */
-const originalLimit = 18 * 1024 * 1024;
+const originalLimit = 18 * mebibyte;
 
 /** Uploads what a message carries, and gives its finished content. Fails with an error whose text is for the user. */
 export function uploadFiles(upload: Upload, tools: UploadTools): Promise<JsonMap> {
@@ -37,10 +33,21 @@ export function uploadFiles(upload: Upload, tools: UploadTools): Promise<JsonMap
   return uploadDocument(upload, tools);
 }
 
-const needed = (file: LocalFile | undefined, text: string): LocalFile => {
-  if (!file) throw new ApiException(-2, text);
+const needed = (file: LocalFile | undefined, missing: string): LocalFile => {
+  if (!file) throw new ApiException(-2, missing);
   return file;
 };
+
+/** A file that goes as it is. A browser that can't read it would call that a failure of the network. */
+async function sendable(file: LocalFile | undefined, missing: string, limit = fileLimit): Promise<LocalFile> {
+  const { blob, size } = needed(file, missing);
+  if (size > limit) throw new ApiException(-2, '文件过大');
+  await blob
+    .slice(0, 1)
+    .arrayBuffer()
+    .catch(() => needed(undefined, missing));
+  return file!;
+}
 
 const addressIn = (reply: JsonMap, refusal: string): string => {
   const address = textOf(reply.url) || textOf(reply.path);
@@ -63,7 +70,9 @@ async function uploadPicture({ content, files, isBatch }: Upload, tools: UploadT
   const { api, images, tell } = tools;
   const source = needed(files.main, '图片文件不存在，请重新拍摄或选择');
   const smaller = await images.prepareCompressed(source, { batchMode: isBatch }).catch((error) => {
-    throw new ApiException(-2, error instanceof ImagePrepareError ? error.message : '图片压缩失败，请换一张');
+    if (error instanceof ApiException) throw error;
+    const isTold = error instanceof Error && error.name === 'ImagePrepareError';
+    throw new ApiException(-2, isTold ? error.message : '图片压缩失败，请换一张');
   });
   const { file, isGif } = smaller;
   const hasOrigin = files.origin !== undefined && !isGif;
@@ -112,7 +121,7 @@ async function uploadOrigin(source: LocalFile, shownUrl: string, tools: UploadTo
 
 async function uploadVideo({ content, files }: Upload, tools: UploadTools): Promise<JsonMap> {
   const { api } = tools;
-  const source = needed(files.main, '视频文件不存在');
+  const source = await sendable(files.main, '视频文件不存在');
   const reply = await api.uploadVideo(source, part(tools, 0, 0.95));
   const url = addressIn(reply, '视频上传失败');
   const facts = await readVideo(source);
@@ -157,7 +166,11 @@ async function readVideo({ blob }: LocalFile) {
 
 async function uploadDocument({ msgType, content, files }: Upload, tools: UploadTools): Promise<JsonMap> {
   const { api } = tools;
-  const file = needed(files.main, '文件不存在，请重新选择');
+  const file = await sendable(
+    files.main,
+    '文件不存在，请重新选择',
+    msgType === 'voice' ? voiceLimit : fileLimit,
+  );
   const onProgress = part(tools, 0, 1);
   if (msgType === 'voice') {
     const reply = await api.uploadVoice(file, onProgress);

@@ -1,0 +1,103 @@
+import { type Clock, encodeJson, Timer } from '@/base';
+import type { Tabs } from '@/platform';
+import type { ImClient } from '../link/ImClient';
+import type { Desk, Errands } from './errands/Errands';
+import { LinkLine } from './LinkLine';
+import { hasFiles, type Post, packetOf } from './Post';
+import type { SharedPosts } from './SharedPosts';
+
+const retryMs = 5000;
+/** In bytes. The service closes the link on a longer one. */
+const longestFrame = 1_000_000;
+
+interface SendingParts {
+  clock: Clock;
+  im: ImClient;
+  tabs: Tabs;
+  loadErrands: () => Promise<{ Errands: typeof Errands }>;
+}
+
+/** Brings the posts to the service. Of all tabs only the owner does; the others see to it that it is awake. */
+export class Sending {
+  private readonly line: LinkLine;
+  private errands: Errands | undefined;
+  private readonly retry: Timer;
+  private wasLinkUp = false;
+
+  constructor(
+    private readonly parts: SendingParts,
+    private readonly posts: SharedPosts,
+    private readonly desk: Desk,
+  ) {
+    const { im, clock, tabs } = parts;
+    this.retry = new Timer(clock);
+    this.line = new LinkLine(clock, {
+      wake: () => im.isUp && im.sendMessages(),
+      giveUp: (id) => desk.failed(id, '发送失败'),
+    });
+    im.messages = this;
+    im.subscribe(() => this.onLink());
+    tabs.onTurn = () => (tabs.isOwner ? this.run() : this.stop());
+  }
+
+  /** Goes on with all that waits, and ends what nobody wants any more. */
+  run(): void {
+    void this.runErrands();
+    if (this.parts.tabs.isOwner) this.parts.im.sendMessages();
+  }
+
+  stop(): void {
+    this.line.clear();
+    this.errands?.stop();
+    this.retry.cancel();
+  }
+
+  /** The service has answered, whatever it says. */
+  answered(clientMsgId: string): void {
+    this.line.answered(clientMsgId);
+    void this.runErrands();
+  }
+
+  /** The next message for the link, which asks whenever it may send one. */
+  take(): string | undefined {
+    while (this.parts.tabs.isOwner) {
+      const ready = this.posts.waiting().filter((post) => !isErrand(post));
+      const post = this.posts.find(this.line.next(ready.map(({ message }) => message.clientMsgId)) ?? '');
+      if (!post) break;
+      const frame = encodeJson({ type: 'chat.send', data: packetOf(post.message) });
+      if (frame.length * 3 <= longestFrame || new Blob([frame]).size <= longestFrame) return frame;
+      this.desk.failed(post.message.clientMsgId, '消息内容过长');
+    }
+    return undefined;
+  }
+
+  private async runErrands(): Promise<void> {
+    const { tabs, loadErrands } = this.parts;
+    const waiting = this.posts.waiting();
+    if (!tabs.isOwner) {
+      if (waiting.length > 0) tabs.callOwner();
+      return;
+    }
+    if (!this.errands && waiting.some(isErrand)) {
+      try {
+        const { Errands } = await loadErrands();
+        this.errands ??= new Errands(this.desk);
+      } catch {
+        this.retry.start(retryMs, () => this.run());
+      }
+    }
+    if (tabs.isOwner) this.errands?.run();
+  }
+
+  private onLink(): void {
+    const { isUp } = this.parts.im;
+    if (isUp === this.wasLinkUp) return;
+    this.wasLinkUp = isUp;
+    if (!isUp) return this.line.linkLost();
+    // The link asks for messages by itself.
+    this.errands?.wake();
+    void this.runErrands();
+  }
+}
+
+const isErrand = ({ isRequest, files }: Post) => isRequest || hasFiles(files);
