@@ -11,6 +11,7 @@ import { addUploads } from './files/uploads';
 import { addWebApp } from './files/webApp';
 import { failed, LocalService, type ServiceOptions } from './LocalService';
 import { addOutsideMaps } from './maps/outsideMaps';
+import { refuseBody } from './refuseBody';
 
 export interface ServerOptions extends ServiceOptions {
   /** 0 takes any free port. */
@@ -92,7 +93,7 @@ function createApp(service: LocalService, rules: Map<string, Rule>, webDir: stri
 
   const limit = bodyLimit({
     maxSize: mostBytes,
-    onError: (c) => c.json({ code: 413, msg: '内容过长' }),
+    onError: refuseBody('内容过长'),
   });
   app.all('/api/*', limit, async (c) => {
     const name = `${c.req.method} ${c.req.path}`;

@@ -317,7 +317,7 @@ test('a file that is no picture fails in its row and says why', async ({ page, s
     buffer: Buffer.from('no picture'),
   });
   await button(page, '发送(1)').first().click();
-  await expect(page.getByText('无法处理该图片，请换一张后再发')).toBeVisible();
+  await expect(rows(page).getByText('无法处理该图片，请换一张后再发')).toBeVisible();
   await expect(button(page, '重新发送')).toBeVisible();
   expect(await arrived(service, 'image')).toEqual([]);
 });

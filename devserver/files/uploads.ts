@@ -5,6 +5,7 @@ import { fileURLToPath } from 'node:url';
 import type { Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import type { Answer, LocalService } from '../LocalService';
+import { dropBody, refuseBody } from '../refuseBody';
 import { readPicture } from './pictureSize';
 import { readVideo } from './readVideo';
 import { fileUnder, sendFile, typeOf } from './sendFile';
@@ -31,9 +32,10 @@ const mediaHeaders = {
 export function addUploads(app: Hono, service: LocalService): void {
   app.post(
     '/api/upload/:kind{image|file|voice|video}',
-    bodyLimit({ maxSize: 201 * megabyte, onError: (c) => c.json({ code: 413, msg: '文件过大' }) }),
+    bodyLimit({ maxSize: 201 * megabyte, onError: refuseBody('文件过大') }),
     async (c) => {
       const answer = await receive(c, service, c.req.param('kind'));
+      await dropBody(c);
       service.logRequest(`POST ${c.req.path}`, c.req.header('token') ?? '', answer.code, {});
       return c.json(answer);
     },

@@ -1,5 +1,5 @@
 import { type MouseEvent, memo, type SyntheticEvent } from 'react';
-import { useStore } from '@/base';
+import { textOf, useStore } from '@/base';
 import { kindOf, MessageBubble } from '@/bubbles';
 import type { ChatMessage } from '@/service';
 import { outbox } from '@/session';
@@ -90,6 +90,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
               <MessageBubble message={message} isMine={isMine} viewerUid={viewerUid} chat={actions.chat} />
             </div>
           </div>
+          {isFailed && <span className={css.reason}>{textOf(message.content.failed_because)}</span>}
           {status &&
             (isGroup ? (
               <button type="button" className={css.readers} onClick={() => actions.openReceipts(message)}>
