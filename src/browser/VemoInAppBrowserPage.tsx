@@ -3,7 +3,7 @@ import { useStore } from '@/base';
 import { type ParamsOf, usePage } from '@/nav';
 import { hostBridge } from '@/platform';
 import { domainBlacklistStore } from '@/session';
-import { AppBarButton, CloseIcon, MoreIcon, Page, whitenSystemBars } from '@/ui';
+import { AppBarButton, CloseButton, MoreIcon, Page, whitenSystemBars } from '@/ui';
 import { BlockedView } from './BlockedView';
 import { ChatLinkOpener } from './ChatLinkOpener';
 import { HostWebViews } from './HostWebViews';
@@ -39,11 +39,7 @@ export function VemoInAppBrowserPage(params: ParamsOf<'browser'>) {
     return () => page.setCloseGuard(null);
   }, [page, browser, view]);
 
-  const close = (
-    <AppBarButton aria-label="关闭" onClick={() => page.close()}>
-      <CloseIcon size={22} />
-    </AppBarButton>
-  );
+  const close = <CloseButton size={22} onClick={() => page.close()} />;
   const reload = () => {
     if (browser.webView) browser.webView.reload().catch(() => {});
     else if (frame.current) reloadFrame(frame.current, address);

@@ -1,8 +1,8 @@
-import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useStore } from '@/base';
-import { groupByLetter, LetteredList } from '@/letters';
+import { groupByLetter, LetteredList, PersonRow } from '@/letters';
 import { nav } from '@/nav';
-import { CheckIcon, GroupIcon, SearchField, VemoAvatar } from '@/ui';
+import { GroupIcon, SearchField, Tick } from '@/ui';
 import type { ComposerHost, ComposerMember } from './ComposerHost';
 import type { MentionChoice } from './ComposerStore';
 import css from './MentionPicker.module.css';
@@ -61,9 +61,13 @@ function MentionPicker({ host, close }: MentionPickerProps) {
   }, []);
   const render = useCallback(
     ([uid, { name, avatar }]: Candidate) => (
-      <Row isOn={chosen.includes(uid)} onToggle={() => toggle(uid)} name={name}>
-        <VemoAvatar name={name} avatar={avatar} size={40} />
-      </Row>
+      <PersonRow
+        name={name}
+        avatar={avatar}
+        before={<Tick isOn={chosen.includes(uid)} />}
+        isChosen={chosen.includes(uid)}
+        onTap={() => toggle(uid)}
+      />
     ),
     [chosen, toggle],
   );
@@ -94,31 +98,21 @@ function MentionPicker({ host, close }: MentionPickerProps) {
         opensAllLetters
         above={
           !wanted && (
-            <Row isOn={atAll} onToggle={toggleAll} name={everyone}>
-              <span className={css.everyone}>
-                <GroupIcon size={24} />
-              </span>
-            </Row>
+            <PersonRow
+              name={everyone}
+              avatar=""
+              before={<Tick isOn={atAll} />}
+              leading={
+                <span className={css.everyone}>
+                  <GroupIcon size={24} />
+                </span>
+              }
+              isChosen={atAll}
+              onTap={toggleAll}
+            />
           )
         }
       />
     </div>
-  );
-}
-
-interface RowProps {
-  name: string;
-  isOn: boolean;
-  onToggle: () => void;
-  children: ReactNode;
-}
-
-function Row({ name, isOn, onToggle, children }: RowProps) {
-  return (
-    <button type="button" className={css.row} aria-pressed={isOn} onClick={onToggle}>
-      <span className={isOn ? css.markOn : css.mark}>{isOn && <CheckIcon size={16} />}</span>
-      {children}
-      <span className={css.name}>{name}</span>
-    </button>
   );
 }

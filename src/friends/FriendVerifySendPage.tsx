@@ -2,7 +2,7 @@ import { useId, useState } from 'react';
 import { usePageState, useStore } from '@/base';
 import { type ParamsOf, usePage } from '@/nav';
 import { friendList, pendingFriendApplyStore, sessionController } from '@/session';
-import { AppBarButton, CloseIcon, LimitedField, Page, VemoAvatar, VemoToast } from '@/ui';
+import { AppBarButton, CloseButton, LimitedField, Page, VemoAvatar, VemoToast } from '@/ui';
 import { FriendVerify, greetingOf } from './FriendVerify';
 import css from './FriendVerifySendPage.module.css';
 
@@ -24,11 +24,7 @@ export default function FriendVerifySendPage({ user }: ParamsOf<'friend-verify'>
   return (
     <Page
       title="朋友验证"
-      leading={
-        <AppBarButton aria-label="关闭" onClick={() => page.close()}>
-          <CloseIcon />
-        </AppBarButton>
-      }
+      leading={<CloseButton onClick={() => page.close()} />}
       actions={
         <AppBarButton className={css.send} disabled={sending} onClick={() => void verify.send(text)}>
           发送

@@ -2,10 +2,9 @@ import { usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { authService } from '@/service';
 import {
-  AppBarButton,
   Button,
   ChevronRightIcon,
-  CloseIcon,
+  CloseButton,
   Page,
   Sheet,
   SheetChoice,
@@ -42,11 +41,7 @@ export function BindMobileInputPage({ mode }: { mode: BindMode }) {
   };
   return (
     <Page
-      leading={
-        <AppBarButton aria-label="关闭" onClick={() => page.back()}>
-          <CloseIcon />
-        </AppBarButton>
-      }
+      leading={<CloseButton onClick={() => page.back()} />}
       footer={
         <div className={css.footer}>
           <Button

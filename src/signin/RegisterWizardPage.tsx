@@ -4,13 +4,12 @@ import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
 import { sessionController } from '@/session';
 import {
-  AppBarButton,
   BackButton,
   BusyVeil,
   Button,
   CardIcon,
   ChevronRightIcon,
-  CloseIcon,
+  CloseButton,
   LocationIcon,
   MeIcon,
   PhoneIcon,
@@ -73,9 +72,7 @@ export default function RegisterWizardPage() {
         isVerifying ? (
           <BackButton size={24} onClick={() => page.back()} />
         ) : (
-          <AppBarButton aria-label="关闭" onClick={() => page.back()}>
-            <CloseIcon size={26} />
-          </AppBarButton>
+          <CloseButton size={26} onClick={() => page.back()} />
         )
       }
     >

@@ -3,8 +3,7 @@ import { useStore } from '@/base';
 import { LetteredList } from '@/letters';
 import { usePage } from '@/nav';
 import type { FriendUser } from '@/service';
-import { AppBar, AppBarButton, SearchIcon, VemoAvatar, VemoToast } from '@/ui';
-import { Mark } from '../Mark';
+import { AppBar, AppBarButton, SearchField, Tick, VemoAvatar, VemoToast } from '@/ui';
 import { ContactPick, type ContactPickRules } from './ContactPick';
 import css from './FriendSelectContactPage.module.css';
 
@@ -37,6 +36,7 @@ export default function FriendSelectContactPage(rules: ContactPickRules) {
 
 function SearchBar({ pick }: { pick: ContactPick }) {
   const chosen = useStore(pick, (state) => state.chosen);
+  const [text, setText] = useState('');
   const byId = useMemo(() => new Map(pick.rules.friends.map((friend) => [friend.id, friend])), [pick]);
   return (
     <div className={css.search}>
@@ -57,12 +57,14 @@ function SearchBar({ pick }: { pick: ContactPick }) {
           })}
         </div>
       )}
-      <SearchIcon size={18} color="var(--vemo-text-secondary)" />
-      <input
-        type="search"
-        placeholder="搜索"
-        aria-label="搜索"
-        onChange={(event) => pick.search(event.target.value)}
+      <SearchField
+        className={css.field}
+        hint="搜索"
+        value={text}
+        onChange={(text) => {
+          setText(text);
+          pick.search(text);
+        }}
       />
     </div>
   );
@@ -78,7 +80,7 @@ function SelectAllRow({ pick }: { pick: ContactPick }) {
       disabled={length === 0}
       onClick={() => pick.toggleAll()}
     >
-      <Mark isOn={pick.isAllChosen} />
+      <Tick isOn={pick.isAllChosen} />
       <span className={css.name}>{pick.isAllChosen ? '取消全选' : '全选'}</span>
       {length > 0 && <span className={css.note}>{length}</span>}
     </button>
@@ -114,7 +116,7 @@ const PersonRow = memo(({ pick, friend }: { pick: ContactPick; friend: FriendUse
       disabled={hasJoined}
       onClick={() => pick.toggle(id)}
     >
-      <Mark isOn={isChosen || hasJoined} />
+      <Tick isOn={isChosen || hasJoined} />
       <VemoAvatar name={displayName} avatar={avatar} size={40} />
       <span className={css.name}>{displayName}</span>
       {hasJoined && <span className={css.note}>{pick.rules.joinedLabel ?? '已加入'}</span>}

@@ -2,8 +2,7 @@ import { useState } from 'react';
 import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/letters';
 import { nav } from '@/nav';
 import type { FriendUser } from '@/service';
-import { AppBarButton, EmptyNote, Page } from '@/ui';
-import { Mark } from '../Mark';
+import { AppBarButton, EmptyNote, Page, Tick } from '@/ui';
 import css from './members.module.css';
 
 /** Lets the user choose some friends out of a plain list. Gives their ids in the order of choosing. */
@@ -30,7 +29,7 @@ function PickFriendsPage({ candidates, close }: PickFriendsPageProps) {
         onTap={() => setChosen(toggled(chosen, id))}
         isChosen={chosen.includes(id)}
       >
-        <Mark isOn={chosen.includes(id)} />
+        <Tick isOn={chosen.includes(id)} />
       </PersonRow>
     ),
   }));

@@ -11,8 +11,7 @@ import {
 } from '@/letters';
 import { imApi } from '@/service';
 import { friendList, sessionEpoch } from '@/session';
-import { EmptyNote, LoadState, Page, VemoToast } from '@/ui';
-import { Mark } from '../Mark';
+import { EmptyNote, LoadState, Page, Tick, VemoToast } from '@/ui';
 import css from './members.module.css';
 import { pickFriends, toggled } from './PickFriendsPage';
 
@@ -70,7 +69,7 @@ export default function PrivacyMemberListPage() {
       <PersonRow
         name={displayName}
         avatar={avatar}
-        before={chosen && <Mark isOn={chosen.includes(id)} />}
+        before={chosen && <Tick isOn={chosen.includes(id)} />}
         isChosen={chosen?.includes(id)}
         onTap={chosen && (() => setChosen(toggled(chosen, id)))}
       />

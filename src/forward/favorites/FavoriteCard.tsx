@@ -1,11 +1,11 @@
 import { useStore } from '@/base';
-import { StarIcon, useLongPress } from '@/ui';
-import { Tick } from '../targets/Tick';
-import { Footer, MediaBody, RecordBody, VoiceBody } from './cardBodies';
+import { StarIcon, Tick, useLongPress } from '@/ui';
+import { CardBody, Footer } from './cardBodies';
 import css from './cards.module.css';
-import { type FavoritesStore, isLink } from './FavoritesStore';
+import { isLinkCard } from './FavoritePick';
+import type { FavoritesStore } from './FavoritesStore';
 import { FileTypeBadge } from './FileTypeBadge';
-import { type Favorite, idOf, kindOf, tagsOf, textOfFavorite } from './favorite';
+import { type Favorite, idOf, tagsOf, textOfFavorite } from './favorite';
 import { openFavorite, openFavoriteMenu } from './favoriteActions';
 import { fileOf } from './favoriteFile';
 
@@ -24,7 +24,7 @@ export function FavoriteCard({ item, favorites }: { item: Favorite; favorites: F
       onClick={() => (isSelecting ? favorites.toggle(item) : void openFavorite(item))}
       {...press}
     >
-      {isSelecting && <Tick isOn={isSelected} size={22} />}
+      {isSelecting && <Tick isOn={isSelected} />}
       <span className={css.inside}>
         <Body item={item} />
         {tags.length > 0 && (
@@ -46,20 +46,8 @@ export function FavoriteCard({ item, favorites }: { item: Favorite; favorites: F
 }
 
 function Body({ item }: { item: Favorite }) {
-  const kind = kindOf(item);
-  switch (kind) {
-    case 'image':
-    case 'video':
-      return <MediaBody item={item} />;
-    case 'file':
-      return <FileBody item={item} />;
-    case 'chat_history':
-      return <RecordBody item={item} />;
-  }
-  const text = textOfFavorite(item);
-  if (isLink(item)) return <span className={`${css.text} ${css.five}`}>{text}</span>;
-  if (kind === 'voice') return <VoiceBody item={item} />;
-  return <span className={`${css.text} ${css.six}`}>{text || '[文本]'}</span>;
+  if (isLinkCard(item)) return <span className={`${css.text} ${css.five}`}>{textOfFavorite(item)}</span>;
+  return <CardBody item={item} FileBody={FileBody} />;
 }
 
 function FileBody({ item }: { item: Favorite }) {

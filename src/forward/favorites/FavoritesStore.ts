@@ -147,7 +147,7 @@ export class FavoritesStore extends PageState<FavoritesState> {
   }
 }
 
-export function isLink(item: Favorite): boolean {
+function isLink(item: Favorite): boolean {
   return item.msg_type === 'link' || /https?:\/\//.test(textOfFavorite(item));
 }
 

@@ -1,7 +1,7 @@
 import { firstOf, intOf, textOf } from '@/base';
 import { formatFileSize } from '@/bubbles';
 import { LinkIcon, LocationIcon, VemoAvatar } from '@/ui';
-import { Footer, MediaBody, RecordBody, VoiceBody } from './cardBodies';
+import { CardBody, Footer } from './cardBodies';
 import css from './cards.module.css';
 import { isLinkCard } from './FavoritePick';
 import pickCss from './FavoritePickPage.module.css';
@@ -20,7 +20,6 @@ export function PickCard({ item, onPick }: { item: Favorite; onPick: () => void 
 
 function Body({ item }: { item: Favorite }) {
   const content = contentOf(item);
-  const text = textOfFavorite(item);
   const kind = kindOf(item);
   if (kind === 'user_card') {
     const name = textOf(firstOf(content, 'nickname', 'username')).trim() || '个人名片';
@@ -40,31 +39,19 @@ function Body({ item }: { item: Favorite }) {
         <span className={css.tile}>
           <LinkIcon size={26} color="var(--vemo-link-color)" />
         </span>
-        <span className={`${css.text} ${css.four}`}>{text || '[链接]'}</span>
+        <span className={`${css.text} ${css.four}`}>{textOfFavorite(item) || '[链接]'}</span>
       </span>
     );
-  switch (kind) {
-    case 'image':
-    case 'video':
-      return <MediaBody item={item} />;
-    case 'file':
-      return <FileBody item={item} />;
-    case 'voice':
-      return <VoiceBody item={item} />;
-    case 'chat_history':
-      return <RecordBody item={item} />;
-    case 'location':
-      return (
-        <span className={css.line}>
-          <LocationIcon size={28} color="#e64340" />
-          <span className={`${css.text} ${css.two}`}>
-            {textOf(firstOf(content, 'name', 'address')) || '位置'}
-          </span>
+  if (kind === 'location')
+    return (
+      <span className={css.line}>
+        <LocationIcon size={28} color="#e64340" />
+        <span className={`${css.text} ${css.two}`}>
+          {textOf(firstOf(content, 'name', 'address')) || '位置'}
         </span>
-      );
-    default:
-      return <span className={`${css.text} ${css.six}`}>{text || '[文本]'}</span>;
-  }
+      </span>
+    );
+  return <CardBody item={item} FileBody={FileBody} />;
 }
 
 const colors = new Map([

@@ -1,3 +1,4 @@
+import type { ComponentType } from 'react';
 import { BrokenImageIcon, ImageIcon, PlayIcon, VemoCachedNetImage, VoiceIcon } from '@/ui';
 import { ChatHistoryUtil } from '../record/ChatHistoryUtil';
 import css from './cards.module.css';
@@ -14,7 +15,28 @@ import {
 
 // What the cards of the favourites page and of the picker have in common.
 
-export function MediaBody({ item }: { item: Favorite }) {
+interface CardBodyProps {
+  item: Favorite;
+  FileBody: ComponentType<{ item: Favorite }>;
+}
+
+export function CardBody({ item, FileBody }: CardBodyProps) {
+  switch (kindOf(item)) {
+    case 'image':
+    case 'video':
+      return <MediaBody item={item} />;
+    case 'file':
+      return <FileBody item={item} />;
+    case 'voice':
+      return <VoiceBody item={item} />;
+    case 'chat_history':
+      return <RecordBody item={item} />;
+    default:
+      return <span className={`${css.text} ${css.six}`}>{textOfFavorite(item) || '[文本]'}</span>;
+  }
+}
+
+function MediaBody({ item }: { item: Favorite }) {
   const caption = captionOf(item);
   const url = mediaUrlOf(item);
   return (
@@ -36,7 +58,7 @@ export function MediaBody({ item }: { item: Favorite }) {
   );
 }
 
-export function VoiceBody({ item }: { item: Favorite }) {
+function VoiceBody({ item }: { item: Favorite }) {
   return (
     <span className={css.line}>
       <span className={css.tile}>
@@ -47,7 +69,7 @@ export function VoiceBody({ item }: { item: Favorite }) {
   );
 }
 
-export function RecordBody({ item }: { item: Favorite }) {
+function RecordBody({ item }: { item: Favorite }) {
   const record = contentOf(item);
   return (
     <>

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useStore } from '@/base';
 import { nav, usePage } from '@/nav';
-import { AppBar, AppBarButton } from '@/ui';
+import { AppBar, AppBarButton, Tick } from '@/ui';
 import { ForwardContactsPickerPage } from './ForwardContactsPickerPage';
 import { forwardRecentStore } from './ForwardRecentStore';
 import type { ForwardTarget } from './ForwardTarget';
@@ -10,7 +10,6 @@ import { TargetAvatar } from './TargetAvatar';
 import { TargetList } from './TargetList';
 import { TargetPick } from './TargetPick';
 import { TargetSearch } from './TargetSearch';
-import { Tick } from './Tick';
 
 /** Chooses chats to send to; see the route. */
 export default function ForwardTargetPickerPage({

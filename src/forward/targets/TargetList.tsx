@@ -1,11 +1,11 @@
 import { memo, type ReactNode, useMemo, useState } from 'react';
 import { useStore } from '@/base';
 import { LongList } from '@/letters';
+import { Tick } from '@/ui';
 import type { ForwardTarget } from './ForwardTarget';
 import css from './ForwardTargetPickerPage.module.css';
 import { TargetAvatar } from './TargetAvatar';
 import type { TargetPick } from './TargetPick';
-import { Tick } from './Tick';
 
 interface TargetListProps {
   pick: TargetPick;
@@ -52,7 +52,7 @@ const TargetRow = memo(({ pick, target, hasKinds }: TargetRowProps) => {
   const count = memberCount > 0 ? `${memberCount}人` : '';
   return (
     <button type="button" className={css.row} aria-pressed={isChosen} onClick={() => pick.toggle(key)}>
-      <Tick isOn={isChosen} size={22} />
+      <Tick isOn={isChosen} />
       <TargetAvatar target={target} size={44} />
       <span className={css.words}>
         <span className={css.title}>

@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react';
 import { graphemesOf } from '@/base';
 import { usePage } from '@/nav';
-import { AppBarButton, Button, CloseIcon, LimitedField, Page, useWork } from '@/ui';
+import { Button, CloseButton, LimitedField, Page, useWork } from '@/ui';
 import css from './edit.module.css';
 import { profileExtraStore } from './profileExtras';
 
@@ -24,11 +24,7 @@ export function PatEditPage({ initialPat }: { initialPat: string }) {
   return (
     <Page
       title="设置拍一拍"
-      leading={
-        <AppBarButton aria-label="关闭" onClick={() => page.close()}>
-          <CloseIcon />
-        </AppBarButton>
-      }
+      leading={<CloseButton onClick={() => page.close()} />}
       footer={
         <div className={css.footer}>
           <Button type="submit" form="pat" isBusy={isBusy} disabled={pat === initialPat}>

@@ -2,7 +2,7 @@ import { useVirtualizer } from '@tanstack/react-virtual';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from '@/base';
 import { nav, usePage } from '@/nav';
-import { AppBarButton, blackenSystemBars, CloseIcon, PlusIcon, Spinner, VemoToast } from '@/ui';
+import { blackenSystemBars, CloseButton, PlusIcon, Spinner, VemoToast } from '@/ui';
 import { openImageEditor } from '../editor/openImageEditor';
 import { photoLibrary } from '../media';
 import { AlbumPreviewStore } from './AlbumPreviewStore';
@@ -50,9 +50,7 @@ export default function ChatAlbumPickerPage({ limit, chosen }: { limit: number; 
   return (
     <div className={css.page} data-testid="album">
       <header className={css.top}>
-        <AppBarButton aria-label="关闭" onClick={page.back}>
-          <CloseIcon />
-        </AppBarButton>
+        <CloseButton onClick={page.back} />
         <h1>图片和视频</h1>
         {count > 0 && (
           <button type="button" className={css.topSend} onClick={send}>

@@ -6,6 +6,7 @@ import {
   AppBarButton,
   blackenSystemBars,
   CheckIcon,
+  CloseButton,
   CloseIcon,
   RefreshIcon,
   Spinner,
@@ -63,9 +64,7 @@ function Finder({ store, onClose }: { store: CameraStore; onClose: () => void })
       )}
       {isBusy && !isHolding && <div className={css.veil} />}
       <header className={css.top}>
-        <AppBarButton aria-label="关闭" disabled={isRecording} onClick={onClose}>
-          <CloseIcon size={28} />
-        </AppBarButton>
+        <CloseButton size={28} disabled={isRecording} onClick={onClose} />
         {cameras.length > 1 && (
           <AppBarButton
             aria-label="切换摄像头"

@@ -1,20 +1,17 @@
 import { textOf } from '@/base';
-import { ParleyEmojiText } from '@/bubbles';
 import { VemoAvatar } from '@/ui';
 import { CommentFrame, type CommentProps } from '../card/CommentFrame';
 import { CommentPicture } from '../card/CommentPicture';
+import { CommentWords } from '../card/CommentWords';
 import { commentTime } from '../model/momentTimes';
-import { displayName, uidOf, userIn } from '../model/readMoment';
+import { peopleIn, uidOf } from '../model/readMoment';
 import { openMomentUser } from '../openMomentUser';
 import css from './MomentDetailPage.module.css';
 
 /** A comment with its author's face and its time. A tap on its words answers it. */
 export function DetailComment(props: CommentProps) {
   const { comment, momentId, actions } = props;
-  const author = userIn(comment.user);
-  const name = displayName(author, comment.user_id);
-  const text = textOf(comment.content);
-  const answered = comment.reply_user ? displayName(userIn(comment.reply_user), comment.reply_to_uid) : '';
+  const { author, name, answeredName } = peopleIn(comment);
   const openAuthor = () => void openMomentUser(author, uidOf(comment.user_id ?? author.id));
   return (
     <CommentFrame {...props}>
@@ -30,12 +27,12 @@ export function DetailComment(props: CommentProps) {
             <time>{commentTime(textOf(comment.created_at))}</time>
           </div>
           <button type="button" className={css.said} onClick={() => void actions.comment(momentId, comment)}>
-            {answered && (
+            {answeredName && (
               <>
-                回复 <b>{answered}</b>：
+                回复 <b>{answeredName}</b>：
               </>
             )}
-            {text ? <ParleyEmojiText text={text} emojiSize={17} /> : textOf(comment.image).trim() && '[图片]'}
+            <CommentWords comment={comment} emojiSize={17} />
           </button>
           <CommentPicture image={comment.image} />
         </div>

@@ -45,6 +45,17 @@ export function authorUid({ user, user_id }: JsonMap): number {
   return uidOf(user_id ?? userIn(user).id);
 }
 
+/** Who wrote a comment, and whom it answers, if anybody. */
+export function peopleIn(comment: JsonMap) {
+  const [author, answered] = [userIn(comment.user), userIn(comment.reply_user)];
+  return {
+    author,
+    name: displayName(author, comment.user_id),
+    answered,
+    answeredName: comment.reply_user ? displayName(answered, comment.reply_to_uid) : '',
+  };
+}
+
 export function likeCountOf({ like_count, like_users }: JsonMap): number {
   if (typeof like_count === 'number') return Math.trunc(like_count);
   const count = intOrNone(like_count) ?? -1;

@@ -7,7 +7,7 @@ import {
   Button,
   CheckIcon,
   ChevronRightIcon,
-  CloseIcon,
+  CloseButton,
   EmojiIcon,
   LimitedField,
   MoreIcon,
@@ -56,11 +56,7 @@ export default function SendRedPacketPage(target: ParamsOf<'send-red-packet'>) {
   return (
     <Page
       title="发红包"
-      leading={
-        <AppBarButton aria-label="关闭" onClick={page.back}>
-          <CloseIcon />
-        </AppBarButton>
-      }
+      leading={<CloseButton onClick={page.back} />}
       actions={
         <AppBarButton
           aria-label="更多"

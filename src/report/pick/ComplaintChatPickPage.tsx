@@ -3,7 +3,7 @@ import { parseTime } from '@/base';
 import { type ParamsOf, usePage } from '@/nav';
 import type { ChatMessage } from '@/service';
 import { sessionController } from '@/session';
-import { AppBarButton, CheckCircleIcon, Page, VemoAvatar } from '@/ui';
+import { AppBarButton, Page, Tick, VemoAvatar } from '@/ui';
 import css from './ComplaintChatPickPage.module.css';
 import { MessageBody } from './MessageBody';
 import { mayBePicked } from './mayBePicked';
@@ -82,7 +82,9 @@ function Row({ message, isOwn, isChosen, name, avatar, onTap }: RowProps) {
       data-own={isOwn || undefined}
       onClick={onTap}
     >
-      <span className={css.tick}>{isChosen && <CheckCircleIcon size={22} />}</span>
+      <span className={css.tick}>
+        <Tick isOn={isChosen} />
+      </span>
       <VemoAvatar name={name} avatar={avatar} size={40} />
       <span className={css.message}>
         <span className={message.isImage ? css.picture : css.bubble}>

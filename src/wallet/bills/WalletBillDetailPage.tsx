@@ -2,10 +2,9 @@ import type { JsonMap } from '@/base';
 import { usePage } from '@/nav';
 import { clipboard } from '@/platform';
 import {
-  AppBarButton,
   BillIcon,
   ChevronRightIcon,
-  CloseIcon,
+  CloseButton,
   CommentIcon,
   CopyIcon,
   FileIcon,
@@ -37,11 +36,7 @@ export default function WalletBillDetailPage({ entry }: { entry: JsonMap }) {
   return (
     <Page
       background="var(--vemo-cell-bg)"
-      leading={
-        <AppBarButton aria-label="关闭" onClick={page.back}>
-          <CloseIcon size={22} />
-        </AppBarButton>
-      }
+      leading={<CloseButton size={22} onClick={page.back} />}
       footer={
         <div className={css.services}>
           <h2>账单服务</h2>

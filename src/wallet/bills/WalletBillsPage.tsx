@@ -7,7 +7,7 @@ import {
   AppBarButton,
   ChevronDownIcon,
   ChevronRightIcon,
-  CloseIcon,
+  CloseButton,
   EmptyNote,
   LoadState,
   MoreIcon,
@@ -37,11 +37,7 @@ export default function WalletBillsPage() {
   return (
     <Page
       title="账单"
-      leading={
-        <AppBarButton aria-label="关闭" onClick={page.back}>
-          <CloseIcon size={22} />
-        </AppBarButton>
-      }
+      leading={<CloseButton size={22} onClick={page.back} />}
       actions={
         <AppBarButton aria-label="更多" onClick={() => VemoToast.show('更多：可导出账单（演示）', 1000)}>
           <MoreIcon size={22} />

@@ -4,7 +4,7 @@ import { AmountRow, fenOf, MoneyAmountKeypad, paymentParts } from '@/money';
 import { nav, usePage } from '@/nav';
 import { otherApps } from '@/platform';
 import { imApi } from '@/service';
-import { AppBarButton, Button, CheckIcon, CloseIcon, Page, Spinner, showVemoConfirmDialog } from '@/ui';
+import { Button, CheckIcon, CloseButton, Page, Spinner, showVemoConfirmDialog } from '@/ui';
 import { Cover } from '../Cover';
 import { alipay, PayChannelIcon } from '../cards/PayChannel';
 import { plainYuan } from '../ledger/entry';
@@ -45,12 +45,6 @@ export default function WalletRechargePage() {
   return <Input recharge={recharge} />;
 }
 
-const closeButton = (onClick: () => void) => (
-  <AppBarButton aria-label="关闭" onClick={onClick}>
-    <CloseIcon size={22} />
-  </AppBarButton>
-);
-
 function Input({ recharge }: { recharge: Recharge }) {
   const page = usePage();
   const { amount, phase } = useStore(recharge, (state) => state);
@@ -58,7 +52,7 @@ function Input({ recharge }: { recharge: Recharge }) {
   return (
     <Page
       title="充值"
-      leading={closeButton(page.back)}
+      leading={<CloseButton size={22} onClick={page.back} />}
       bodyClassName={css.body}
       footer={
         <div className={css.keys}>
@@ -109,7 +103,7 @@ function Waiting({ recharge }: { recharge: Recharge }) {
   return (
     <Page
       title="充值"
-      leading={closeButton(page.back)}
+      leading={<CloseButton size={22} onClick={page.back} />}
       bodyClassName={css.result}
       footer={
         <div className={css.finish}>

@@ -7,6 +7,7 @@ import {
   Button,
   CheckIcon,
   ChevronRightIcon,
+  CloseButton,
   CloseIcon,
   MoreIcon,
   Page,
@@ -52,11 +53,7 @@ function Input({ withdraw }: { withdraw: Withdraw }) {
   return (
     <Page
       title="零钱提现"
-      leading={
-        <AppBarButton aria-label="关闭" onClick={page.back}>
-          <CloseIcon size={22} />
-        </AppBarButton>
-      }
+      leading={<CloseButton size={22} onClick={page.back} />}
       actions={
         <AppBarButton aria-label="更多" onClick={() => VemoToast.show(terms, 3000)}>
           <MoreIcon size={22} />
