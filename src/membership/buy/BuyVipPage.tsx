@@ -50,6 +50,7 @@ export default function BuyVipPage() {
       title="澜朵会员"
       footer={
         <div className={css.footer}>
+          <OpenPayments payment={offer} />
           <Button className={css.buy} isBusy={isPaying} disabled={!chosen} onClick={() => void offer.buy()}>
             {isVip ? '续费' : '立即开通'}
             {chosen && ` ${yuan(chosen.priceFen)}`}
@@ -64,7 +65,6 @@ export default function BuyVipPage() {
         </h2>
         <p>{isVip ? vipStore.expireText || '长期有效' : '更大的群，更多的好友'}</p>
       </section>
-      <OpenPayments payment={offer} />
       <div className={css.plans} role="radiogroup" aria-label="会员套餐">
         {plans.map(({ id, title, priceFen }) => (
           // biome-ignore lint/a11y/useSemanticElements: a native radio can't hold a whole card.

@@ -49,7 +49,6 @@ export default function WalletQrPayPage(payee: ParamsOf<'wallet-qr-pay'>) {
   };
   return (
     <Page title="付款" bodyClassName={pay.body}>
-      <OpenPayments payment={payment} />
       <div className={pay.person}>
         <div>
           <h2>付款给 {name}</h2>
@@ -58,6 +57,7 @@ export default function WalletQrPayPage(payee: ParamsOf<'wallet-qr-pay'>) {
         <VemoAvatar name={name} avatar={avatar} size={48} />
       </div>
       <div className={pay.card}>
+        <OpenPayments payment={payment} />
         <p className={pay.label}>付款金额</p>
         <AmountRow amount={amount} hasCaret={!amount} />
         {isFixed && <p className={css.fixed}>收款方已设定金额</p>}

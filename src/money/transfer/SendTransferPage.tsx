@@ -54,7 +54,6 @@ export default function SendTransferPage(receiver: ParamsOf<'send-transfer'>) {
       }
     >
       <BackButton className={css.back} size={30} onClick={page.back} />
-      <OpenPayments payment={transfer} />
       <div className={pay.person}>
         <div>
           <h2>转账给 {name}</h2>
@@ -63,6 +62,7 @@ export default function SendTransferPage(receiver: ParamsOf<'send-transfer'>) {
         <VemoAvatar name={name} avatar={avatar} size={48} />
       </div>
       <div className={pay.card}>
+        <OpenPayments payment={transfer} />
         <p className={pay.label}>转账金额</p>
         <AmountRow amount={amount} />
         <button type="button" className={note ? css.note : css.addNote} onClick={() => void editNote()}>

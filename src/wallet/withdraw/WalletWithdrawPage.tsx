@@ -72,9 +72,9 @@ function Input({ withdraw }: { withdraw: Withdraw }) {
         </div>
       }
     >
-      <OpenPayments payment={withdraw} />
       <Card withdraw={withdraw} />
       <section className={shared.card}>
+        <OpenPayments payment={withdraw} />
         <h2>提现金额</h2>
         <AmountRow amount={amount} />
         <hr />
