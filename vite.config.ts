@@ -28,7 +28,7 @@ export default defineConfig({
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   worker: { format: 'es', rolldownOptions },
   build: {
-    target: 'chrome111',
+    target: ['chrome111', 'safari16.4'],
     assetsInlineLimit: 2048,
     // Every browser of the target knows how to preload modules.
     modulePreload: { polyfill: false },

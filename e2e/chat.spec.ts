@@ -181,6 +181,37 @@ for (const anchoring of ['auto', 'none']) {
   });
 }
 
+/** What browsers do when a keyboard of 300 px comes. */
+for (const [way, area] of [
+  ['makes the window shorter', undefined],
+  ['lies over the window', { height: 544, pageTop: 0 }],
+  ['lies over the window, which moves up behind it', { height: 544, pageTop: 300 }],
+] as const)
+  test(`title bar and input stay in sight when the keyboard ${way}`, async ({ page, service }) => {
+    if (area)
+      await page.addInitScript(() => {
+        const fake = Object.assign(new EventTarget(), { height: 844, pageTop: 0, scale: 1 });
+        Object.defineProperty(window, 'visualViewport', { value: fake });
+      });
+    const setArea = (state: object) =>
+      page.evaluate((state) => {
+        Object.assign(visualViewport!, state).dispatchEvent(new Event('resize'));
+      }, state);
+    /** From the top of what can be seen. */
+    const places = async (top: number) => {
+      const title = await page.getByTestId('chat').locator('header').boundingBox();
+      const input = await page.getByRole('region', { name: '输入' }).boundingBox();
+      return [title!.y - top, input!.y + input!.height - top];
+    };
+    await signIn(page, service);
+    await openChat(page, '陈屿');
+    await page.getByRole('textbox', { name: '输入消息' }).click();
+    await (area ? setArea(area) : page.setViewportSize({ width: 390, height: 544 }));
+    await expect.poll(() => places(area?.pageTop ?? 0)).toEqual([0, 544]);
+    await (area ? setArea({ height: 844, pageTop: 0 }) : page.setViewportSize({ width: 390, height: 844 }));
+    await expect.poll(() => places(0)).toEqual([0, 844]);
+  });
+
 test('a chat opens at the newest message, and keyboard and sheet leave it there', async ({
   page,
   service,

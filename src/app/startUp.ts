@@ -1,7 +1,7 @@
 import { debugLog } from '@/base';
 import { massSendStore } from '@/masssend';
 import { startAlerts } from '@/notify';
-import { lifecycle, preferences, registerServiceWorker, whenIdle } from '@/platform';
+import { followVisibleArea, lifecycle, preferences, registerServiceWorker, whenIdle } from '@/platform';
 import { tokenStorage } from '@/service';
 import {
   appIconBadge,
@@ -22,6 +22,7 @@ import { walletLedgerCache } from '@/wallet';
 
 /** What the first picture depends on. */
 export async function loadLook(): Promise<void> {
+  followVisibleArea();
   await attempt('preferences', () => chatLocalPrefs.init());
   followLook();
   chatLocalPrefs.subscribe(followLook);

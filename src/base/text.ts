@@ -18,6 +18,15 @@ export function compareText(a: string, b: string): number {
   return a < b ? -1 : a > b ? 1 : 0;
 }
 
+/** Nothing for what is no address. */
+export function parseUrl(address: string, base?: string): URL | undefined {
+  try {
+    return new URL(address, base);
+  } catch {
+    return undefined;
+  }
+}
+
 /** What can be told of a failure. */
 export function errorText(error: unknown): string {
   return error instanceof Error ? error.message : String(error);

@@ -1,8 +1,9 @@
+import { parseUrl } from '@/base';
 /** Whether a web page may go there: other schemes start apps or run code. */
 export function isUrlAllowed(url: string): boolean {
-  return URL.canParse(url) && /^https?:$/.test(new URL(url).protocol);
+  return /^https?:$/.test(parseUrl(url)?.protocol ?? '');
 }
 
 export function displayHost(url: string): string {
-  return URL.canParse(url) ? new URL(url).hostname : '';
+  return parseUrl(url)?.hostname ?? '';
 }

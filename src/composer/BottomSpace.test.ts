@@ -6,30 +6,22 @@ import { BottomSpace } from './BottomSpace';
 
 const pageHeight = 800;
 
-/** A keyboard of 300 px that lies over the page, or that makes the page shorter. */
-describe.each([
-  ['over the page', { height: 500, keyboardHeight: 300 }],
-  ['beside the page', { height: 500, keyboardHeight: 0 }],
-])('a keyboard %s', (_, open) => {
+describe('a keyboard of 300 px', () => {
   function start() {
     const clock = new FakeClock();
     const viewport = new FakeViewport();
-    const closed = { height: pageHeight, keyboardHeight: 0 };
-    viewport.change(closed);
+    viewport.change({ height: pageHeight });
     const prefs = new ChatLocalPrefs(new MemoryPreferences());
     const space = new BottomSpace(clock, viewport, prefs);
     /** How far the input bar stands from the bottom of the screen. */
-    const lift = () => {
-      const { height, keyboardHeight } = viewport.state;
-      return pageHeight - height - keyboardHeight + space.state.height;
-    };
+    const lift = () => pageHeight - viewport.state.height + space.state.height;
     return {
       clock,
       prefs,
       space,
       lift,
-      show: () => viewport.change(open),
-      hide: () => viewport.change(closed),
+      show: () => viewport.change({ height: 500 }),
+      hide: () => viewport.change({ height: pageHeight }),
     };
   }
 

@@ -18,8 +18,8 @@ interface BottomState {
 }
 
 /**
- * The room below the input bar. Keyboard and sheet trade places there without the bar moving by a pixel, whether
- * the browser lays the keyboard over the page or makes the page shorter by it.
+ * The room below the input bar. Keyboard and sheet trade places there without the bar moving by a pixel: a keyboard
+ * makes the page shorter, and a sheet takes as much of it.
  */
 export class BottomSpace extends Store<BottomState> {
   private openHeight: number | undefined;
@@ -112,14 +112,13 @@ export class BottomSpace extends Store<BottomState> {
   }
 
   private measure(): void {
-    const { width, height, keyboardHeight: covered } = this.viewport.state;
-    const pageHeight = height + covered;
-    const isOtherPage = width !== this.pageWidth || pageHeight > this.fullHeight;
+    const { width, height } = this.viewport.state;
+    const isOtherPage = width !== this.pageWidth || height > this.fullHeight;
     // A page with an open sheet may still be short of a keyboard that is leaving.
     const isAtRest = !this.isTyping && this.openHeight === undefined && this.holdHeight === 0;
     if (isOtherPage || isAtRest || this.fullHeight - height <= minKeyboardPx) {
       this.pageWidth = width;
-      this.fullHeight = pageHeight;
+      this.fullHeight = height;
     }
     const keyboard = this.keyboardHeight;
     const hasKeyboard = keyboard > minKeyboardPx;
@@ -129,9 +128,8 @@ export class BottomSpace extends Store<BottomState> {
       this.holdHeight = 0;
     }
     const sheetHeight = Math.min(this.openHeight ?? 0, Math.round(this.fullHeight * 0.6));
-    const taken = this.fullHeight - pageHeight;
     this.update({
-      height: Math.max(0, Math.max(keyboard, sheetHeight, this.holdHeight) - taken),
+      height: Math.max(0, Math.max(keyboard, sheetHeight, this.holdHeight) - keyboard),
       sheetHeight,
       hasKeyboard,
     });

@@ -1,3 +1,4 @@
+import { parseUrl } from '@/base';
 import { saveAsDownload } from './Gallery';
 import type { HostBridge } from './HostBridge';
 import type { LocalFile } from './LocalFile';
@@ -19,7 +20,7 @@ export class OtherApps {
 
   /** Hands a payment over. False when nothing opened, as far as one can tell. */
   async openPayment(url: string): Promise<boolean> {
-    const protocol = URL.canParse(url) ? new URL(url).protocol : '';
+    const protocol = parseUrl(url)?.protocol ?? '';
     if (!/^(https|alipays?):$/.test(protocol)) return false;
     if (this.host.has('host/apps')) {
       if (!(await this.host.invoke('host/apps', 'canOpen', { url }))) return false;

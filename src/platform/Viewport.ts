@@ -1,8 +1,8 @@
 export interface ViewportState {
-  /** The part of the page that is free to see, in CSS pixels. */
+  /** Of the page, in CSS pixels. It ends above the on-screen keyboard. */
   width: number;
   height: number;
-  /** What the on-screen keyboard covers of the page; 0 while it is closed. */
+  /** What the keyboard covers of the window below the page; 0 where it makes the window shorter. */
   keyboardHeight: number;
 }
 

@@ -1,4 +1,5 @@
 export * from './Badge';
+export { followVisibleArea } from './browser/followVisibleArea';
 export { openBrowserSocket as openSocket } from './browser/openBrowserSocket';
 export { registerServiceWorker } from './browser/registerServiceWorker';
 export * from './Clipboard';

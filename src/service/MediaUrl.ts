@@ -1,4 +1,4 @@
-import { type JsonMap, textOf } from '@/base';
+import { type JsonMap, parseUrl, textOf } from '@/base';
 import type { ImageSource } from '@/platform';
 import { AppConfig } from './AppConfig';
 
@@ -70,12 +70,7 @@ function withApiPrefix(path: string): string {
 
 function parse(address: string): URL | undefined {
   // "http:///x" has no host, but the URL parser would take "x" for it.
-  if (/^https?:\/\/[/\\]/.test(address)) return undefined;
-  try {
-    return new URL(address);
-  } catch {
-    return undefined;
-  }
+  return /^https?:\/\/[/\\]/.test(address) ? undefined : parseUrl(address);
 }
 
 const loopbackHosts = ['localhost', '127.0.0.1', '0.0.0.0', '[::1]', '10.0.2.2'];

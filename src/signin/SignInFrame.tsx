@@ -1,16 +1,13 @@
 import { type ReactNode, useEffect, useRef } from 'react';
-import { useStore } from '@/base';
-import { viewport } from '@/platform';
 import { LoginBubbleBackground } from '@/ui';
 import css from './SignInFrame.module.css';
 
-/** A signed-out page: bubbles behind, a bar with one button, and the free height above the keyboard. */
+/** A signed-out page: bubbles behind, a bar with one button, and the free height. */
 export function SignInFrame({ leading, children }: { leading?: ReactNode; children: ReactNode }) {
-  const keyboardHeight = useStore(viewport, (state) => state.keyboardHeight);
   return (
     <div data-theme="light" className={css.frame}>
       <LoginBubbleBackground>
-        <div className={css.screen} style={{ paddingBottom: keyboardHeight || undefined }}>
+        <div className={css.screen}>
           {leading && <div className={css.bar}>{leading}</div>}
           {children}
         </div>

@@ -1,4 +1,5 @@
 import DOMPurify from 'dompurify';
+import { parseUrl } from '@/base';
 
 const style = `
 body{margin:0;padding:16px 18px 28px;font:15px/1.7 -apple-system,BlinkMacSystemFont,"PingFang SC","Helvetica Neue",sans-serif;color:#191919;background:#fff;overflow-wrap:break-word}
@@ -22,8 +23,8 @@ export function wrapHtml(content: string, { base, scale = 1 }: { base: string; s
     ['a[href]:not([href^="#"])', 'href'],
   ] as const) {
     for (const element of body.querySelectorAll(selector)) {
-      const address = element.getAttribute(name)!;
-      if (URL.canParse(address, base)) element.setAttribute(name, new URL(address, base).href);
+      const address = parseUrl(element.getAttribute(name)!, base);
+      if (address) element.setAttribute(name, address.href);
     }
   }
   return `<!doctype html><html lang="zh-CN"><head><meta charset="UTF-8"><meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src http: https: data:; style-src 'unsafe-inline'"><meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=3.0"><style>${style}body{zoom:${scale}}</style></head>${body.outerHTML}</html>`;

@@ -1,9 +1,8 @@
 import { type ComponentRef, useEffect, useRef, useState } from 'react';
-import { useStore } from '@/base';
 import { EmojiPanel, startOfSymbolBefore } from '@/bubbles';
 import { EmojiField } from '@/composer';
 import { nav } from '@/nav';
-import { filePicker, vibration, viewport } from '@/platform';
+import { filePicker, vibration } from '@/platform';
 import { CloseIcon, EmojiIcon, ImageIcon, KeyboardIcon, VemoAssetImage, VemoToast } from '@/ui';
 import type { MomentCommentDraft } from '../MomentActions';
 import css from './showMomentCommentBar.module.css';
@@ -41,7 +40,6 @@ function CommentBar({ hint, draft, close }: CommentBarProps) {
   const [image, setImage] = useState(draft?.image);
   const [hasEmoji, setHasEmoji] = useState(false);
   const field = useRef<ComponentRef<typeof EmojiField>>(null);
-  const keyboardHeight = useStore(viewport, (state) => state.keyboardHeight);
   useEffect(() => field.current?.focus(), []);
 
   const canSend = text.trim() !== '' || image !== undefined;
@@ -74,7 +72,7 @@ function CommentBar({ hint, draft, close }: CommentBarProps) {
   };
 
   return (
-    <div className={css.bar} style={{ paddingBottom: keyboardHeight || undefined }}>
+    <div className={css.bar}>
       {image && (
         <div className={css.picked}>
           <VemoAssetImage asset={image} />

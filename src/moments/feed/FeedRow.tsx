@@ -20,7 +20,7 @@ export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
   const [heightPx, setHeightPx] = useState<number>();
   useNearness(row, scroller, `${aheadPx}px 0px`, (isNear) => {
     // A page that is out of sight shows the same when it is back.
-    if (!row.current!.checkVisibility()) return;
+    if (row.current!.getClientRects().length === 0) return;
     if (!isNear && isFilled) setHeightPx(row.current!.offsetHeight);
     // In the pauses of scrolling.
     startTransition(() => setIsFilled(isNear));

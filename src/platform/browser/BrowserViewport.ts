@@ -1,7 +1,5 @@
 import type { Viewport, ViewportState } from '../Viewport';
-
-/** What the browser's own bars may take without being a keyboard. */
-const barHeight = 100;
+import { coveredHeight } from './followVisibleArea';
 
 export class BrowserViewport implements Viewport {
   private last: Readonly<ViewportState> = { width: 0, height: 0, keyboardHeight: 0 };
@@ -25,10 +23,7 @@ export class BrowserViewport implements Viewport {
 }
 
 function measure(): ViewportState {
-  const { innerWidth, innerHeight, visualViewport } = window;
-  // A page that is zoomed in shows less of itself without being covered.
-  const height = visualViewport ? Math.round(visualViewport.height * visualViewport.scale) : innerHeight;
-  const covered = innerHeight - height;
-  const keyboardHeight = covered > barHeight ? covered : 0;
-  return { width: innerWidth, height: innerHeight - keyboardHeight, keyboardHeight };
+  const { clientHeight } = document.documentElement;
+  const keyboardHeight = coveredHeight();
+  return { width: innerWidth, height: clientHeight - keyboardHeight, keyboardHeight };
 }

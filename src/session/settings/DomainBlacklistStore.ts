@@ -1,4 +1,4 @@
-import { isMap, listOf, requiredMap, Store, textOf } from '@/base';
+import { isMap, listOf, parseUrl, requiredMap, Store, textOf } from '@/base';
 import type { ImApiService } from '@/service';
 import { sessionEpoch } from '../sessionResets';
 
@@ -99,11 +99,7 @@ function normalize(domain: string): string {
 
 /** The host as the browser goes to it: lower case, foreign letters encoded, without the root's dot. */
 function hostOf(url: string): string {
-  try {
-    return new URL(url.trim()).hostname.toLowerCase().replace(/\.+$/, '');
-  } catch {
-    return '';
-  }
+  return parseUrl(url.trim())?.hostname.toLowerCase().replace(/\.+$/, '') ?? '';
 }
 
 /** "www.com" is a domain of its own: without its "www." it would stand for all of "com". */
