@@ -86,6 +86,6 @@ test('a chat is exported in all forms, kept behind a password, and read by a fri
   await expect(secondPhone.locator('[data-message]').getByText('文档二.docx')).toBeVisible();
   await secondPhone.locator('[data-message]').getByText('秘密').click();
   await expect(secondPhone.getByText('早上好').last()).toBeVisible();
-  await secondPhone.getByRole('listitem').getByRole('button', { name: inner.title }).click();
+  await secondPhone.getByRole('article').getByRole('button', { name: inner.title }).click();
   await expect(secondPhone.getByText('最里面的话', { exact: true })).toBeVisible();
 });

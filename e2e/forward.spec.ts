@@ -92,7 +92,7 @@ test('ten messages go to three chats one by one, and then as one record with ano
   await secondPhone.getByTestId('home').getByText('林小满').first().click();
   await secondPhone.locator('[data-message]').last().getByText('收藏的聊天记录').click();
   await expect(secondPhone.getByText('第十条').last()).toBeVisible();
-  await secondPhone.getByRole('listitem').getByRole('button', { name: inner.title }).click();
+  await secondPhone.getByRole('article').getByRole('button', { name: inner.title }).click();
   await expect(secondPhone.getByRole('heading', { name: inner.title })).toBeVisible();
   await expect(secondPhone.getByText('最里面的话', { exact: true })).toBeVisible();
 });

@@ -22,7 +22,7 @@ export const rooms = {
 
   // Chats.
   media: [...common, 'codes'],
-  bubbles: [...common, 'browser', 'media'],
+  bubbles: [...common, 'letters', 'browser', 'media'],
   composer: [...common, 'around', 'letters', 'bubbles'],
   chat: [...inChats, 'letters'],
   sendmedia: inChats,

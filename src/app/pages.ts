@@ -44,6 +44,7 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     'greeting-phrases': () => import('@/contacts/privacy/GreetingPhrasesPage'),
     'hidden-moments-friends': () => import('@/contacts/privacy/PrivacyMemberListPage'),
     'own-profile': () => import('@/contacts/profile/SelfContactProfilePage'),
+    'long-text': () => import('@/bubbles/text/LongTextPage'),
     'chat-history': () => import('@/forward/record/ChatHistoryDetailPage'),
     favorites: () => import('@/forward/favorites/FavoritesPage'),
     'favorite-picker': () => import('@/forward/favorites/FavoritePickPage'),

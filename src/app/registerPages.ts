@@ -27,6 +27,7 @@ const pageNames = [
   'chat-detail',
   'chat-histories',
   'chat-export',
+  'long-text',
   'chat-history',
   'chat-media',
   'chat-search',

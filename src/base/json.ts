@@ -1,3 +1,5 @@
+import { cutText, tamed } from './text';
+
 /** A decoded JSON value. An integer beyond 2^53 is a bigint, so that its digits survive. */
 export type JsonValue = string | number | bigint | boolean | null | JsonValue[] | JsonMap;
 export type JsonMap = { [key: string]: JsonValue | undefined };
@@ -17,36 +19,60 @@ export function decodeJson(text: string): JsonValue {
   const value = JSON.parse(text) as JsonValue;
   // Nearly no reply holds a long integer.
   if (!longNumber.test(text)) return value;
-  let isInText = false;
-  const marked = text.replace(quotesAndNumbers, (found) => {
-    if (found === '"') isInText = !isInText;
-    const isLong = !isInText && /^-?\d{16,}$/.test(found) && !Number.isSafeInteger(Number(found));
-    return isLong ? `"${longMark}${found}"` : found;
-  });
-  return JSON.parse(marked, (_key, part) =>
-    typeof part === 'string' && part.startsWith(longMark) ? BigInt(part.slice(longMark.length)) : part,
-  ) as JsonValue;
+  const withTexts = (mark: string) => {
+    let isInText = false;
+    return text.replace(quotesAndNumbers, (found) => {
+      if (found === '"') isInText = !isInText;
+      const isLong = !isInText && /^-?\d{16,}$/.test(found) && !Number.isSafeInteger(Number(found));
+      return isLong ? `"${mark}${found}"` : found;
+    });
+  };
+  try {
+    return JSON.parse(withTexts(longMark), (_key, part) =>
+      typeof part === 'string' && part.startsWith(longMark) ? BigInt(part.slice(longMark.length)) : part,
+    ) as JsonValue;
+  } catch {
+    // Something in it is too deep to be gone through. As texts the long integers keep their digits too.
+    return JSON.parse(withTexts('')) as JsonValue;
+  }
 }
 
+/** Leaves out what lies deeper than anything that people send, where the encoder can't follow. */
 export function encodeJson(value: unknown): string {
   try {
     return JSON.stringify(value);
-  } catch (error) {
-    // Nearly always a long integer; anything else fails again.
-    if (!(error instanceof TypeError)) throw error;
+  } catch {
     const mark = (_key: string, part: unknown) => (typeof part === 'bigint' ? longMark + part : part);
-    return JSON.stringify(value, mark).replace(markedLong, '$1');
+    return JSON.stringify(withoutDepths(value, 200), mark).replace(markedLong, '$1');
   }
+}
+
+function withoutDepths(value: unknown, levels: number): unknown {
+  if (typeof value !== 'object' || value === null) return value;
+  if (levels === 0) return null;
+  if (Array.isArray(value)) return value.map((item) => withoutDepths(item, levels - 1));
+  return Object.fromEntries(
+    Object.entries(value).map(([key, item]) => [key, withoutDepths(item, levels - 1)]),
+  );
 }
 
 export function isMap(value: unknown): value is JsonMap {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** The value's text form: a text itself, the digits of a number, "true" or "false"; `absent` for null or undefined. */
+/**
+ * The value's text form: a text itself, the digits of a number, "true" or "false"; `absent` for null, undefined and a
+ * text of which nothing would be seen. All that is read from outside passes here, so it comes out `tamed`.
+ */
 export function textOf(value: unknown, absent = ''): string {
   if (value === null || value === undefined) return absent;
-  return typeof value === 'object' ? encodeJson(value) : String(value);
+  const text = typeof value === 'object' ? encodeJson(value) : String(value);
+  return text && (tamed(text) || absent);
+}
+
+/** For names, titles and previews: the text form as far as one line could show it. */
+export function lineOf(value: unknown, absent?: string): string {
+  return cutText(textOf(value, absent), 240);
 }
 
 /** The first of the keys whose value is neither absent nor null. */

@@ -1,4 +1,15 @@
-import { type Clock, debugLog, intOf, isMap, type JsonMap, Store, sleep, Timer, textOf } from '@/base';
+import {
+  type Clock,
+  debugLog,
+  intOf,
+  isMap,
+  type JsonMap,
+  lineOf,
+  Store,
+  sleep,
+  Timer,
+  textOf,
+} from '@/base';
 import { type ImClient, type Packet, sessionEpoch } from '@/session';
 import { type CallMedia, type CallMediaEvents, readSignal, signalData } from './CallMedia';
 import type { CallNotifier } from './CallNotifier';
@@ -239,7 +250,7 @@ export class CallController extends Store<CallState> {
     if (expireAt > 0 && expireAt + 2 < Math.floor(clock.now() / 1000)) return;
 
     const isVideo = data.media === 'video';
-    const peerName = textOf(data.from_name).trim() || '好友';
+    const peerName = lineOf(data.from_name).trim() || '好友';
     this.begin({
       callId,
       peerUid: intOf(data.from_uid),
@@ -266,7 +277,7 @@ export class CallController extends Store<CallState> {
     if (!isCaller) return;
     this.update({
       peerUid: intOf(data.to_uid) || peerUid,
-      peerName: textOf(data.peer_name).trim() || peerName,
+      peerName: lineOf(data.peer_name).trim() || peerName,
       peerAvatar: textOf(data.peer_avatar).trim() || peerAvatar,
     });
     this.media?.awaitOffer();

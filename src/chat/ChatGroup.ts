@@ -1,4 +1,4 @@
-import { isMap, type JsonMap, textOf, truncatedIntOrNone } from '@/base';
+import { isMap, type JsonMap, lineOf, textOf, truncatedIntOrNone } from '@/base';
 import type { Face, GroupInfo } from '@/service';
 
 interface ChatMember {
@@ -106,7 +106,7 @@ export function groupFromInfo(info: GroupInfo, myUid: number, showsMemberNick: b
 function readMember(record: JsonMap, isOwner: boolean, showsMemberNick: boolean): ChatMember {
   const user = isMap(record.user) ? record.user : {};
   const [memberNick, nickname, username] = [record.nickname, user.nickname, user.username].map((name) =>
-    textOf(name).trim(),
+    lineOf(name).trim(),
   ) as [string, string, string];
   return {
     name: (showsMemberNick && memberNick) || nickname || username,

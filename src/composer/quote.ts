@@ -1,5 +1,6 @@
 import { publicNameOf } from '@/around';
 import type { JsonMap } from '@/base';
+import { lineOf } from '@/base';
 import type { ChatMessage } from '@/service';
 import type { ComposerHost } from './ComposerHost';
 
@@ -31,6 +32,6 @@ function excerpt(message: ChatMessage): { text: string; thumb?: string; url?: st
     case 'moment_share':
       return { text: message.previewText, ...(momentShareThumb && { thumb: momentShareThumb }) };
     default:
-      return { text: (!message.isUserCard && message.text.trim()) || message.previewText };
+      return { text: (!message.isUserCard && lineOf(message.text).trim()) || message.previewText };
   }
 }

@@ -1,4 +1,4 @@
-import { firstOf, intOf, isMap, type JsonMap, textOf } from '@/base';
+import { firstOf, intOf, isMap, type JsonMap, lineOf, textOf } from '@/base';
 import { FriendUser } from '@/service';
 import { applyTimeMs, isFresh } from '@/session';
 import { sourceLabel } from './sourceLabel';
@@ -28,7 +28,7 @@ export class FriendApply {
     const peer = this.isOutgoing ? map.to_uid : map.from_uid;
     this.peerUid = intOf(peer);
     this.user = isMap(map.user) ? map.user : {};
-    this.name = textOf(this.user.nickname).trim() || this.accountId || textOf(peer);
+    this.name = lineOf(this.user.nickname).trim() || this.accountId || textOf(peer);
     this.avatar = textOf(this.user.avatar);
     this.message = textOf(map.message).trim() || (this.isOutgoing ? '等待对方验证' : '');
     this.source = sourceLabel(map);
@@ -54,7 +54,7 @@ export class FriendApply {
 
   /** The other one, as their profile shows them. */
   toUser(relation = this.status === 'accepted' ? 'friend' : 'none'): FriendUser {
-    const nickname = textOf(this.user.nickname);
+    const nickname = lineOf(this.user.nickname);
     return new FriendUser({
       id: this.peerUid,
       nickname,
@@ -65,7 +65,7 @@ export class FriendApply {
   }
 
   private get accountId(): string {
-    return textOf(firstOf(this.user, 'vemo_id', 'username')).trim();
+    return lineOf(firstOf(this.user, 'vemo_id', 'username')).trim();
   }
 }
 

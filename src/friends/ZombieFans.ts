@@ -1,4 +1,4 @@
-import { errorText, firstOf, intOf, isMap, type JsonMap, PageState, textOf } from '@/base';
+import { errorText, firstOf, intOf, isMap, type JsonMap, lineOf, PageState, textOf } from '@/base';
 import type { ImApiService } from '@/service';
 import type { SessionController } from '@/session';
 
@@ -131,8 +131,8 @@ function friendsOf(list: unknown): OneWayFriend[] {
 
 function nameOf(map: JsonMap): string {
   return (
-    textOf(map.display_name).trim() ||
-    textOf(map.remark).trim() ||
-    textOf(firstOf(map, 'nickname', 'username', 'id'))
+    lineOf(map.display_name).trim() ||
+    lineOf(map.remark).trim() ||
+    lineOf(firstOf(map, 'nickname', 'username', 'id'))
   );
 }

@@ -1,4 +1,4 @@
-import { type JsonMap, textOf } from '@/base';
+import { type JsonMap, lineOf, textOf } from '@/base';
 
 const bySearch = '通过搜索澜朵号添加';
 const byScan = '通过扫一扫添加';
@@ -21,7 +21,7 @@ const labels = new Map([
 
 /** How the sender of a friend request found the other one. */
 export function sourceLabel(apply: JsonMap): string {
-  const groupName = textOf(apply.group_name).trim();
+  const groupName = lineOf(apply.group_name).trim();
   if (groupName) return `通过群聊“${groupName}”添加`;
   const source = textOf(apply.source).trim().toLowerCase();
   if (source === 'group' || textOf(apply.group_id).trim()) return '通过群聊添加';

@@ -1,4 +1,4 @@
-import { firstOf, isMap, type JsonMap, textOf, truncatedIntOrNone } from '@/base';
+import { firstOf, isMap, type JsonMap, lineOf, textOf, truncatedIntOrNone } from '@/base';
 import type { GroupInfo } from '@/service';
 
 /** 0 when the record has no usable one. */
@@ -12,20 +12,20 @@ export function memberAvatar({ user }: JsonMap): string {
 
 /** The name under which the group's page shows a member. */
 export function gridName(member: JsonMap, showsNicknames: boolean): string {
-  const nickname = textOf(member.nickname);
+  const nickname = lineOf(member.nickname);
   if (showsNicknames && nickname) return nickname;
   const user = isMap(member.user) ? member.user : {};
-  return textOf(firstOf(user, 'nickname', 'username')) || textOf(member.user_id);
+  return lineOf(firstOf(user, 'nickname', 'username')) || textOf(member.user_id);
 }
 
 /** The name under which lists of members show one, whatever the viewer's settings are. */
 export function memberName(member: JsonMap): string {
-  return textOf(member.nickname).trim() || personName(member.user, member.user_id);
+  return lineOf(member.nickname).trim() || personName(member.user, member.user_id);
 }
 
 /** The name of somebody who need not be a member. */
 export function personName(user: unknown, uid: unknown): string {
-  const name = isMap(user) ? textOf(firstOf(user, 'nickname', 'username')).trim() : '';
+  const name = isMap(user) ? lineOf(firstOf(user, 'nickname', 'username')).trim() : '';
   return name || `用户${textOf(uid)}`;
 }
 

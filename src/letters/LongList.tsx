@@ -32,10 +32,12 @@ interface LongListProps {
   /** The scrolling element, once there is one. Other things may stand in it above and below the list. */
   scroller: HTMLElement | null;
   ref?: Ref<LongListHandle>;
+  /** The rows' heights are guesses; each row is as high as what it shows. */
+  isMeasured?: boolean;
 }
 
-/** Rows of known heights, of which only those near the screen exist. */
-export function LongList({ rows, scroller, ref }: LongListProps) {
+/** Rows of which only those near the screen exist. */
+export function LongList({ rows, scroller, ref, isMeasured = false }: LongListProps) {
   const list = useRef<HTMLDivElement>(null);
   const [above, setAbove] = useState(0);
   // Another function makes the library look at all rows anew.
@@ -82,7 +84,13 @@ export function LongList({ rows, scroller, ref }: LongListProps) {
   return (
     <div ref={list} className={css.list} style={{ height: virtualizer.getTotalSize() }}>
       {virtualizer.getVirtualItems().map(({ key, index, start, size }) => (
-        <div key={key} className={css.row} style={{ top: start - above, height: size }}>
+        <div
+          key={key}
+          ref={isMeasured ? virtualizer.measureElement : undefined}
+          data-index={index}
+          className={`${css.row} ${isMeasured ? '' : css.fixed}`}
+          style={{ top: start - above, height: isMeasured ? undefined : size }}
+        >
           <Row row={rows[index]!} />
         </div>
       ))}

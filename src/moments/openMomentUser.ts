@@ -1,4 +1,4 @@
-import { type JsonMap, textOf } from '@/base';
+import { type JsonMap, lineOf, textOf } from '@/base';
 import { nav } from '@/nav';
 import { FriendUser } from '@/service';
 import { friendList, sessionController } from '@/session';
@@ -8,10 +8,10 @@ import { uidOf } from './model/readMoment';
 export async function openMomentUser(user: JsonMap, uid = uidOf(user.id ?? user.user_id)): Promise<void> {
   if (uid < 1) return;
   if (uid === sessionController.myUid) return void (await nav.open('own-profile'));
-  const username = textOf(user.username).trim();
+  const username = lineOf(user.username).trim();
   const stranger = new FriendUser({
     id: uid,
-    nickname: textOf(user.nickname).trim() || username || '用户',
+    nickname: lineOf(user.nickname).trim() || username || '用户',
     username,
     avatar: textOf(user.avatar),
     relation: 'stranger',

@@ -1,4 +1,4 @@
-import { intOf, type JsonMap, systemClock, textOf, withTimeLimit } from '@/base';
+import { intOf, type JsonMap, lineOf, systemClock, textOf, withTimeLimit } from '@/base';
 import type { ChatView } from '@/bubbles';
 import { nav } from '@/nav';
 import { type ChatMessage, imApi } from '@/service';
@@ -28,7 +28,7 @@ export async function openRedPacket(message: ChatMessage, chat: ChatView): Promi
   const claimed = read('claimed', 0);
   const myClaimFen = intOf(answer.my_claim_fen, message.myClaimFen(chat.myUid));
   const isClaimed = answer.claimed_by_me === true || message.hasClaimed(chat.myUid);
-  const greeting = textOf(answer.greeting ?? content.greeting, '恭喜发财，大吉大利');
+  const greeting = lineOf(answer.greeting ?? content.greeting, '恭喜发财，大吉大利');
   const cover = textOf(answer.cover ?? content.cover);
   chat.patchMessage(msgId, {
     status,

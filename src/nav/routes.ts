@@ -182,6 +182,8 @@ interface Routes {
   'moment-detail': Page<{ momentId: string; moment?: JsonMap }, boolean>;
   /** Who has liked and commented the user's moments. */
   'moment-interactions': Page;
+  /** A text that is too long for the place where it stands. */
+  'long-text': Page<{ text: string }>;
   /** The messages of a chat-history record. */
   'chat-history': Page<{
     title: string;

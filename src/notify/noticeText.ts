@@ -1,4 +1,4 @@
-import { clamp, firstOf, textOf } from '@/base';
+import { clamp, firstOf, lineOf } from '@/base';
 import type { ChatMessage, ConversationItem, Face, FriendUser } from '@/service';
 
 /** What is known of a message's surroundings. */
@@ -55,7 +55,7 @@ function senderName({ fromUid, content }: ChatMessage, { friends, faces }: Notic
   return (
     friends.find((friend) => friend.id === fromUid)?.displayName ||
     faces.get(fromUid)?.name.trim() ||
-    textOf(firstOf(content, 'from_name', 'nickname')).trim() ||
+    lineOf(firstOf(content, 'from_name', 'nickname')).trim() ||
     '新消息'
   );
 }

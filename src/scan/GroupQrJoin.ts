@@ -1,4 +1,4 @@
-import { errorText, intOf, isMap, type JsonMap, PageState, textOf } from '@/base';
+import { errorText, intOf, isMap, type JsonMap, lineOf, PageState, textOf } from '@/base';
 import type { ImApiService } from '@/service';
 import type { SessionController } from '@/session';
 
@@ -33,7 +33,7 @@ export class GroupQrJoin extends PageState<GroupQrJoinState> {
   }
 
   get name(): string {
-    return textOf(this.state.preview.name, '群聊');
+    return lineOf(this.state.preview.name, '群聊');
   }
 
   get memberCount(): number {
@@ -80,7 +80,7 @@ export class GroupQrJoin extends PageState<GroupQrJoinState> {
         close();
       } else if (status === 'joined' || status === 'already') {
         const { group } = reply;
-        if (isMap(group)) await openChat(textOf(group.group_id, this.groupId), textOf(group.name, '群聊'));
+        if (isMap(group)) await openChat(textOf(group.group_id, this.groupId), lineOf(group.name, '群聊'));
         else await this.openChat();
       }
     } catch (error) {

@@ -1,6 +1,6 @@
-import { intOf, isMap, type JsonMap, textOf } from '@/base';
+import { intOf, isMap, type JsonMap, lineOf, textOf } from '@/base';
 import { type ChatMessageFields, MessageFacts, userIds } from './MessageFacts';
-import { previewTextFor } from './previewTextFor';
+import { wordsFor } from './wordsFor';
 
 /** A chat message of any kind. It never changes; a new state is a new message. */
 export class ChatMessage extends MessageFacts {
@@ -78,11 +78,15 @@ export class ChatMessage extends MessageFacts {
     return Array.isArray(claimer_uids) && claimer_uids.some((claimer) => intOf(claimer, -1) === uid);
   }
 
+  /** All that the message says to this user. */
+  wordsFor(viewerUid: number): string {
+    return wordsFor(this, viewerUid);
+  }
   /** The line that conversation rows and notices show to this user. */
   previewTextFor(viewerUid: number): string {
-    return previewTextFor(this, viewerUid);
+    return lineOf(this.wordsFor(viewerUid));
   }
   get previewText(): string {
-    return previewTextFor(this, 0);
+    return this.previewTextFor(0);
   }
 }

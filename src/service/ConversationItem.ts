@@ -1,4 +1,13 @@
-import { intOf, isMap, type JsonMap, listOf, parseServiceTime, textOf, truncatedIntOrNone } from '@/base';
+import {
+  intOf,
+  isMap,
+  type JsonMap,
+  lineOf,
+  listOf,
+  parseServiceTime,
+  textOf,
+  truncatedIntOrNone,
+} from '@/base';
 import { assignGiven } from './assignGiven';
 import { FriendUser } from './FriendUser';
 import { type Face, facesFromMaps } from './faces';
@@ -59,13 +68,13 @@ export class ConversationItem {
     return new ConversationItem({
       conversationId: textOf(map.conversation_id),
       chatType: textOf(map.chat_type, 'private'),
-      title: textOf(map.title),
+      title: lineOf(map.title),
       peer: isMap(map.peer) ? FriendUser.fromJson(map.peer) : undefined,
       groupId: textOf(group.group_id),
-      name: textOf(group.name),
+      name: lineOf(group.name),
       avatar: textOf(group.avatar),
       memberFaces: facesFromMaps(listOf(group.member_avatars, 'member_avatars')),
-      preview: textOf(lastMessage.preview),
+      preview: lineOf(lastMessage.preview),
       unread: intOf(map.unread),
       updatedAt: textOf(map.updated_at),
       lastFromUid: truncatedIntOrNone(lastMessage.from_uid),
@@ -74,7 +83,7 @@ export class ConversationItem {
       folded: map.folded === true,
       saved: map.saved === true,
       showMemberNick: map.show_member_nick !== false,
-      groupRemark: textOf(map.group_remark),
+      groupRemark: lineOf(map.group_remark),
       background: textOf(map.background),
       clearedAt: textOf(map.cleared_at),
       noticeReadAt: textOf(map.notice_read_at),

@@ -1,4 +1,4 @@
-import { firstOf, type JsonMap, requiredInt, textOf } from '@/base';
+import { firstOf, type JsonMap, lineOf, requiredInt, textOf } from '@/base';
 import { assignGiven } from './assignGiven';
 
 type FriendUserFields = Omit<FriendUser, 'displayName' | 'toJson' | 'copyWith'>;
@@ -28,10 +28,10 @@ export class FriendUser {
   static fromJson(map: JsonMap): FriendUser {
     return new FriendUser({
       id: requiredInt(firstOf(map, 'id', 'friend_id') ?? 0, 'id'),
-      nickname: textOf(map.nickname),
-      username: textOf(firstOf(map, 'vemo_id', 'vemoId')).trim() || textOf(map.username).trim(),
+      nickname: lineOf(map.nickname),
+      username: lineOf(firstOf(map, 'vemo_id', 'vemoId')).trim() || lineOf(map.username).trim(),
       avatar: textOf(map.avatar),
-      remark: textOf(map.remark),
+      remark: lineOf(map.remark),
       status: textOf(map.status, 'normal'),
       relation: textOf(map.relation, 'none'),
       chatOnly: map.chat_only === true,
@@ -63,6 +63,6 @@ export class FriendUser {
   }
 
   get displayName(): string {
-    return this.remark || this.nickname || this.username;
+    return this.remark || this.nickname || this.username || (this.id > 0 ? `用户${this.id}` : '');
   }
 }

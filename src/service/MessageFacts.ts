@@ -1,4 +1,4 @@
-import { firstOf, intOf, type JsonMap, type JsonValue, textOf } from '@/base';
+import { cutFileName, firstOf, intOf, type JsonMap, type JsonValue, lineOf, textOf } from '@/base';
 import { assignGiven } from './assignGiven';
 import { MediaUrl } from './MediaUrl';
 import { type UserCard, UserCardMessage } from './UserCardMessage';
@@ -134,17 +134,17 @@ export class MessageFacts implements ChatMessageFields {
   }
 
   get fileName(): string {
-    return textOf(this.content.name, '文件');
+    return cutFileName(textOf(this.content.name, '文件'), 240);
   }
   get fileSize(): number {
     return intOf(this.content.size);
   }
 
   get locationName(): string {
-    return textOf(firstOf(this.content, 'name', 'title')).trim();
+    return lineOf(firstOf(this.content, 'name', 'title')).trim();
   }
   get locationAddress(): string {
-    return textOf(this.content.address).trim();
+    return lineOf(this.content.address).trim();
   }
   get locationLat(): number {
     return realOf(firstOf(this.content, 'lat', 'latitude'));
@@ -164,10 +164,10 @@ export class MessageFacts implements ChatMessageFields {
     return textOf(this.content.moment_id).trim();
   }
   get momentShareText(): string {
-    return textOf(this.content.content).trim();
+    return lineOf(this.content.content).trim();
   }
   get momentShareNick(): string {
-    return textOf(this.content.nickname).trim();
+    return lineOf(this.content.nickname).trim();
   }
   get momentShareThumb(): string {
     return textOf(firstOf(this.content, 'thumb', 'cover')).trim();

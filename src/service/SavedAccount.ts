@@ -1,4 +1,4 @@
-import { type JsonMap, requiredInt, textOf } from '@/base';
+import { type JsonMap, lineOf, requiredInt, textOf } from '@/base';
 
 /** An account that the switcher offers. */
 export class SavedAccount {
@@ -14,8 +14,8 @@ export class SavedAccount {
     return new SavedAccount(
       requiredInt(map.userId ?? 0, 'userId'),
       textOf(map.token),
-      textOf(map.username),
-      textOf(map.nickname),
+      lineOf(map.username),
+      lineOf(map.nickname),
       textOf(map.avatar),
     );
   }

@@ -1,4 +1,4 @@
-import { intOf, isMap, type JsonMap, textOf } from '@/base';
+import { intOf, isMap, type JsonMap, lineOf, textOf } from '@/base';
 
 /** A recommended user, in the form in which a message carries it. */
 export type UserCard = { user_id: number; nickname: string; username: string; avatar: string };
@@ -11,8 +11,8 @@ export const UserCardMessage = {
   normalizeCard(map: JsonMap): UserCard {
     return {
       user_id: intOf(map.user_id),
-      nickname: textOf(map.nickname).trim(),
-      username: textOf(map.username).trim(),
+      nickname: lineOf(map.nickname).trim(),
+      username: lineOf(map.username).trim(),
       avatar: textOf(map.avatar),
     };
   },
@@ -23,7 +23,7 @@ export const UserCardMessage = {
   },
 
   previewName(card: JsonMap): string {
-    return textOf(card.nickname).trim() || textOf(card.username).trim();
+    return lineOf(card.nickname).trim() || lineOf(card.username).trim();
   },
 
   textEnvelope(card: JsonMap): { text: string; user_card: UserCard } {

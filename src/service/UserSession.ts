@@ -1,4 +1,4 @@
-import { type JsonMap, ParseError, requiredInt, textOf } from '@/base';
+import { type JsonMap, lineOf, ParseError, requiredInt, textOf } from '@/base';
 
 interface UserFields {
   id: number;
@@ -46,8 +46,8 @@ export class UserSession {
     return new UserSession({
       id: this.id,
       token: this.token,
-      username: textOf(profile.username, this.username),
-      nickname: textOf(profile.nickname, this.nickname),
+      username: lineOf(profile.username, this.username),
+      nickname: lineOf(profile.nickname, this.nickname),
       avatar: textOf(profile.avatar, this.avatar),
       sex: textOf(profile.sex, this.sex),
       mobile: textOf(profile.mobile, this.mobile),

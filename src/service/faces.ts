@@ -1,4 +1,4 @@
-import { firstOf, isMap, type JsonMap, type JsonValue, textOf } from '@/base';
+import { firstOf, isMap, type JsonMap, type JsonValue, lineOf, textOf } from '@/base';
 
 /** What stands for one member of a group in a collage. */
 export interface Face {
@@ -13,7 +13,7 @@ export function facesFromGroupMembers(members: readonly JsonMap[]): Face[] {
     const user = isMap(member.user) ? member.user : {};
     return {
       avatar: textOf(user.avatar),
-      name: textOf(firstOf(user, 'nickname', 'username') ?? member.user_id),
+      name: lineOf(firstOf(user, 'nickname', 'username') ?? member.user_id),
     };
   });
 }
@@ -24,6 +24,6 @@ export function facesFromMaps(maps: readonly JsonValue[] | null | undefined): Fa
     .slice(0, maxFaces)
     .map((map) => ({
       avatar: textOf(map.avatar),
-      name: textOf(firstOf(map, 'name', 'nickname', 'username')),
+      name: lineOf(firstOf(map, 'name', 'nickname', 'username')),
     }));
 }

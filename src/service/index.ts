@@ -21,11 +21,11 @@ export * from './GroupInfo';
 export * from './ImApiService';
 export * from './MediaUrl';
 export type { ChatMessageFields, MessageFacts } from './MessageFacts';
-export { registerPreview } from './previewTextFor';
 export * from './SavedAccount';
 export * from './TokenStorage';
 export * from './UserCardMessage';
 export * from './UserSession';
+export { registerPreview } from './wordsFor';
 
 export const tokenStorage = new TokenStorage(preferences);
 export const apiClient = new ApiClient(httpTransport, tokenStorage);

@@ -1,4 +1,4 @@
-import { type Clock, debugLog, isMap, Store, textOf, withTimeLimit } from '@/base';
+import { type Clock, debugLog, isMap, lineOf, Store, textOf, withTimeLimit } from '@/base';
 import { nav } from '@/nav';
 import {
   type ApiClient,
@@ -217,7 +217,7 @@ export class SessionController extends Store<SessionState> {
     } else if (event === 'force_logout') {
       this.endRefusedSession(textOf(data.reason, '账号已在其它设备退出').trim() || '账号已退出登录');
     } else if (event === 'pc_online') {
-      pcSession.applyOnline(textOf(data.device_name));
+      pcSession.applyOnline(lineOf(data.device_name));
     } else if (event === 'pc_offline' || event === 'pc_force_logout') {
       pcSession.applyOffline();
     }

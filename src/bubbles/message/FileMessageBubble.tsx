@@ -1,4 +1,4 @@
-import { textOf } from '@/base';
+import { cutFileName, textOf } from '@/base';
 import css from './cards.module.css';
 import { FileTypeBadge } from './FileTypeBadge';
 import { formatFileSize } from './formatFileSize';
@@ -21,7 +21,7 @@ export function FileMessageBubble({ name, size, ext, outgoing, onTap }: FileMess
   const content = (
     <>
       <span className={css.fileText}>
-        <span className={css.fileName}>{name.trim() || '文件'}</span>
+        <span className={css.fileName}>{cutFileName(name.trim(), mostInTwoLines(name)) || '文件'}</span>
         {sizeText && <span className={css.fileSize}>{sizeText}</span>}
       </span>
       <FileTypeBadge ext={FileMessageBubble.extOf(name, ext)} />
@@ -34,6 +34,8 @@ export function FileMessageBubble({ name, size, ext, outgoing, onTap }: FileMess
     </button>
   );
 }
+
+const mostInTwoLines = (name: string) => (/[\u2e80-\uffff]/.test(name) ? 20 : 36);
 
 /** The extension in lower case without its dot: the stated one, or else the name's. */
 FileMessageBubble.extOf = (name: string, stated: string): string => {

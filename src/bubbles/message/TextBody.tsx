@@ -20,11 +20,7 @@ export function TextBody({ message, viewerUid, chat }: BubbleProps) {
           <div className={css.dashes} />
         </>
       )}
-      <VemoChatLinkifyText
-        className={css.message}
-        text={message.previewTextFor(viewerUid) || '[消息]'}
-        linkify
-      />
+      <VemoChatLinkifyText className={css.message} text={message.wordsFor(viewerUid) || '[消息]'} linkify />
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { intOf, type JsonMap, textOf } from '@/base';
+import { intOf, type JsonMap, lineOf } from '@/base';
 import type { ChatView } from './ChatView';
 
 type Reader = Pick<ChatView, 'myUid' | 'displayNameFor'>;
@@ -10,7 +10,7 @@ export function quotedName(fromUid: number, reader: Reader): string {
 
 /** The same for the quote in a text of `author`. What it says itself is for those whom the reader doesn't know. */
 export function nameIn(quote: JsonMap, author: number, reader: Reader): string {
-  const given = textOf(quote.name).trim();
+  const given = lineOf(quote.name).trim();
   const isAuthor = given === '我';
   const uid = intOf(quote.from_uid) || (isAuthor ? author : 0);
   if (uid < 1) return given;

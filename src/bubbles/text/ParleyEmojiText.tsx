@@ -1,9 +1,13 @@
 import type { ReactNode } from 'react';
+import { cutText } from '@/base';
 import type { ParleyEmojiDef } from './ParleyEmojiCatalog';
 import { ParleyEmojiImage } from './ParleyEmojiImage';
 import { renderHits } from './renderHits';
 import css from './text.module.css';
 import { findEmojiAndMobiles } from './textHits';
+
+/** More than moments and comments may have. */
+const longestText = 2000;
 
 interface ParleyEmojiTextProps {
   text: string;
@@ -19,14 +23,16 @@ export function ParleyEmojiText({ text, emojiSize }: ParleyEmojiTextProps) {
   return <>{ParleyEmojiText.spans(text, emojiSize)}</>;
 }
 
-ParleyEmojiText.spans = (text: string, emojiSize?: number): ReactNode[] =>
-  renderHits(text, findEmojiAndMobiles(text), (hit) =>
+ParleyEmojiText.spans = (whole: string, emojiSize?: number): ReactNode[] => {
+  const text = cutText(whole, longestText);
+  return renderHits(text, findEmojiAndMobiles(text), (hit) =>
     hit.kind === 'emoji' ? (
       <InlineEmoji emoji={hit.emoji} size={emojiSize} />
     ) : (
       <span className={css.mobile}>{hit.text}</span>
     ),
   );
+};
 
 /** An emoji's picture in a line of text. */
 export function InlineEmoji({ emoji, size }: { emoji: ParleyEmojiDef; size?: number }) {

@@ -1,10 +1,17 @@
 import { type KeyboardEvent, type MouseEvent, memo, useState } from 'react';
+import { cutText } from '@/base';
 import { ChatLinkOpener } from '@/browser';
+import { nav } from '@/nav';
 import { openContact } from '../link/openContact';
 import { InlineEmoji } from './ParleyEmojiText';
 import { renderHits } from './renderHits';
 import css from './text.module.css';
 import { findLinks, type TextHit } from './textHits';
+
+/** More than fits into any line, so that what a line hides costs nothing. */
+const mostInLine = 120;
+/** Few people write more, and each emoji in it is a picture. */
+const longestText = 4000;
 
 interface VemoChatLinkifyTextProps {
   text: string;
@@ -22,7 +29,8 @@ interface VemoChatLinkifyTextProps {
 
 /** Text that people wrote: emoji are pictures, and links lead somewhere where the caller wants that. */
 export const VemoChatLinkifyText = memo(function VemoChatLinkifyText(props: VemoChatLinkifyTextProps) {
-  const { text, className = '', linkClassName = css.link, linkify = false, maxLines } = props;
+  const { className = '', linkClassName = css.link, linkify = false, maxLines } = props;
+  const text = cutText(props.text, maxLines ? maxLines * mostInLine : longestText);
   const hits = findLinks(text, props.detectPhoneEmail ?? false);
   return (
     <span
@@ -33,9 +41,29 @@ export const VemoChatLinkifyText = memo(function VemoChatLinkifyText(props: Vemo
         if (hit.kind === 'emoji') return <InlineEmoji emoji={hit.emoji} />;
         return linkify ? <Link hit={hit} className={linkClassName} /> : hit.text;
       })}
+      {!maxLines && text !== props.text && <WholeText text={props.text} className={linkClassName} />}
     </span>
   );
 });
+
+/** The way to all of a text that is shown in part. */
+function WholeText({ text, className }: { text: string; className?: string }) {
+  return (
+    <>
+      …{' '}
+      <button
+        type="button"
+        className={className}
+        onClick={(event) => {
+          event.stopPropagation();
+          void nav.open('long-text', { text });
+        }}
+      >
+        查看全文
+      </button>
+    </>
+  );
+}
 
 /** No `<a>`: the browser would offer to open the address past the check. */
 function Link({ hit, className }: { hit: TextHit; className?: string }) {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { partsOf } from './LongTextPage';
 import { ParleyEmojiCatalog } from './ParleyEmojiCatalog';
 import { startOfSymbolBefore } from './startOfSymbolBefore';
 import { findEmojiAndMobiles, findLinks, type TextHit } from './textHits';
@@ -73,4 +74,12 @@ test.each([
   ['好', 0, 0],
 ])('what stands before the cursor in "%s" at %i begins at %i', (text, cursor, start) => {
   expect(startOfSymbolBefore(text, cursor)).toBe(start);
+});
+
+test.each([
+  ['好'.repeat(2500), [1000, 1000, 500]],
+  ['[微笑]'.repeat(300).slice(2), [998, 200]],
+  [`${'好'.repeat(600)}\n${'a b '.repeat(200)}`, [600, 800]],
+])('a long text is read in parts that end where nothing is torn', (text, lengths) => {
+  expect(partsOf(text).map((part) => part.length)).toEqual(lengths);
 });

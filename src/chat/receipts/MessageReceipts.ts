@@ -1,4 +1,4 @@
-import { errorText, intOf, isMap, type JsonValue, PageState, textOf } from '@/base';
+import { errorText, intOf, isMap, type JsonValue, lineOf, PageState, textOf } from '@/base';
 import type { ImApiService } from '@/service';
 
 export interface Receiver {
@@ -50,7 +50,7 @@ function receiversOf(value: JsonValue | undefined): Receiver[] {
   if (!Array.isArray(value)) return [];
   return value.filter(isMap).flatMap((member) => {
     const id = intOf(member.user_id);
-    const name = textOf(member.nickname).trim() || `用户${id}`;
+    const name = lineOf(member.nickname).trim() || `用户${id}`;
     return id < 1 ? [] : [{ id, name, avatar: textOf(member.avatar) }];
   });
 }

@@ -1,4 +1,4 @@
-import { intOf, textOf } from '@/base';
+import { intOf, lineOf, textOf } from '@/base';
 import type { GroupInfo } from '@/service';
 
 /** What a group says about one of its members: their name there, and whether the viewer may not befriend them. */
@@ -13,7 +13,7 @@ export function groupRuleFor(group: GroupInfo, uid: number, myUid: number) {
     (role === 'owner' && group.manageBool('owner_except_add', true)) ||
     (role === 'admin' && adminsMay);
   return {
-    groupNickname: textOf(member?.nickname).trim(),
+    groupNickname: lineOf(member?.nickname).trim(),
     isForbidden: group.manageBool('forbid_add_friend') && !isExempt,
   };
 }

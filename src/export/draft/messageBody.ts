@@ -10,5 +10,5 @@ export function messageBody(message: ChatMessage, viewerUid: number): string {
   if (message.isVideo) return '[视频]';
   if (message.isFile) return `[文件] ${message.fileName}`;
   const text = worded.includes(message.msgType) || message.isUserCard ? '' : message.text.trim();
-  return text || message.previewTextFor(viewerUid);
+  return text || message.wordsFor(viewerUid);
 }

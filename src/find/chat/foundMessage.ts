@@ -1,4 +1,4 @@
-import { intOf, type JsonMap, textOf } from '@/base';
+import { intOf, type JsonMap, lineOf, textOf } from '@/base';
 import { type Face, type FriendUser, MediaUrl } from '@/service';
 import { isBadAvatar } from '@/ui';
 
@@ -15,7 +15,7 @@ export function senderName(row: JsonMap, { me, findFriend, members, chat }: Writ
   const uid = intOf(row.from_uid);
   if (uid > 0 && uid === me.id) return '我';
   return (
-    textOf(row.from_nickname).trim() ||
+    lineOf(row.from_nickname).trim() ||
     findFriend(uid)?.displayName ||
     members.get(uid)?.name ||
     (chat.isGroup && uid > 0 ? `用户${uid}` : chat.title)

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { intOf, type JsonMap, textOf, usePageState, useStore } from '@/base';
+import { intOf, type JsonMap, lineOf, textOf, usePageState, useStore } from '@/base';
 import { SectionLabel } from '@/letters';
 import { usePage } from '@/nav';
 import { imApi, MediaUrl } from '@/service';
@@ -106,7 +106,7 @@ function FriendRow({ friend }: { friend: JsonMap }) {
 }
 
 function GroupRow({ group }: { group: JsonMap }) {
-  const name = textOf(group.name, '群聊');
+  const name = lineOf(group.name, '群聊');
   const groupAvatar = textOf(group.avatar);
   return (
     <EntryRow

@@ -1,9 +1,9 @@
-import { firstOf, intOf, type JsonMap, textOf } from '@/base';
+import { firstOf, intOf, type JsonMap, lineOf, textOf } from '@/base';
 import { MediaUrl } from '@/service';
 import { FileTransferHelper } from '@/session';
 
 export function friendName(friend: JsonMap): string {
-  return textOf(friend.remark).trim() || textOf(firstOf(friend, 'nickname', 'username', 'id'));
+  return lineOf(friend.remark).trim() || lineOf(firstOf(friend, 'nickname', 'username', 'id'));
 }
 
 export interface MessageChat {
@@ -30,7 +30,7 @@ export function chatOf(message: JsonMap, myUid: number): MessageChat {
   return {
     ...common,
     kind: groupId ? 'group' : peerUid > 0 ? 'private' : 'unknown',
-    name: textOf(name).trim() || ifUnnamed,
+    name: lineOf(name).trim() || ifUnnamed,
     avatar: MediaUrl.resolve(textOf(avatar)),
   };
 }

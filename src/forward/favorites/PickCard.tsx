@@ -1,4 +1,4 @@
-import { firstOf, intOf, textOf } from '@/base';
+import { firstOf, intOf, lineOf, textOf } from '@/base';
 import { formatFileSize } from '@/bubbles';
 import { LinkIcon, LocationIcon, VemoAvatar } from '@/ui';
 import { CardBody, Footer } from './cardBodies';
@@ -22,7 +22,7 @@ function Body({ item }: { item: Favorite }) {
   const content = contentOf(item);
   const kind = kindOf(item);
   if (kind === 'user_card') {
-    const name = textOf(firstOf(content, 'nickname', 'username')).trim() || '个人名片';
+    const name = lineOf(firstOf(content, 'nickname', 'username')).trim() || '个人名片';
     return (
       <span className={css.line}>
         <VemoAvatar name={name} avatar={textOf(content.avatar)} size={48} />
@@ -47,7 +47,7 @@ function Body({ item }: { item: Favorite }) {
       <span className={css.line}>
         <LocationIcon size={28} color="#e64340" />
         <span className={`${css.text} ${css.two}`}>
-          {textOf(firstOf(content, 'name', 'address')) || '位置'}
+          {lineOf(firstOf(content, 'name', 'address')) || '位置'}
         </span>
       </span>
     );

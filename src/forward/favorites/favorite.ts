@@ -1,5 +1,5 @@
 import { around } from '@/around';
-import { firstOf, isMap, type JsonMap, parseTime, textOf } from '@/base';
+import { firstOf, isMap, type JsonMap, lineOf, parseTime, textOf } from '@/base';
 import { MediaUrl } from '@/service';
 import { groupIdOf, peerUidOf } from '@/session';
 
@@ -64,7 +64,7 @@ export function matches(favorite: Favorite, query: string): boolean {
 export function sourceOf(favorite: Favorite): string {
   const conversationId = textOf(favorite.conversation_id).trim();
   const row = around.conversations.find((one) => one.conversationId === conversationId);
-  const known = (conversationId && row?.displayTitle.trim()) || textOf(favorite.source_name).trim();
+  const known = (conversationId && row?.displayTitle.trim()) || lineOf(favorite.source_name).trim();
   if (known) return known;
   if (groupIdOf(conversationId)) return '群聊';
   if (!conversationId.startsWith('p_')) return '';

@@ -1,4 +1,6 @@
+import { useMemo, useState } from 'react';
 import { type JsonMap, textOf } from '@/base';
+import { LongList } from '@/letters';
 import type { ParamsOf } from '@/nav';
 import { AppBarButton, MoreIcon, Page, VemoAvatar } from '@/ui';
 import { knownAvatar } from './buildMergeContent';
@@ -7,12 +9,29 @@ import { ChatHistoryUtil } from './ChatHistoryUtil';
 import { ItemContent } from './ItemContent';
 import { showRecordActions } from './showRecordActions';
 
+const usualHeightPx = 72;
+
 /** The messages of a chat-history record, to read; see the route. */
 export default function ChatHistoryDetailPage(record: ParamsOf<'chat-history'>) {
   const { title, items, showAvatars, showTimes } = record;
   const date = showTimes ? ChatHistoryUtil.headerDate(items) : '';
+  const [scroller, setScroller] = useState<HTMLElement | null>(null);
+  const rows = useMemo(
+    () =>
+      record.items.map((item, index) => ({
+        key: index,
+        heightPx: usualHeightPx,
+        render: () => (
+          <article className={`${css.item} ${index > 0 ? css.lined : ''}`}>
+            <Item item={item} record={record} />
+          </article>
+        ),
+      })),
+    [record],
+  );
   return (
     <Page
+      bodyRef={setScroller}
       title={
         <span className={css.heading}>
           <span>{title}</span>
@@ -25,13 +44,9 @@ export default function ChatHistoryDetailPage(record: ParamsOf<'chat-history'>) 
         </AppBarButton>
       }
     >
-      <ul className={showAvatars ? css.withAvatars : css.list}>
-        {items.map((item, index) => (
-          <li key={index}>
-            <Item item={item} record={record} />
-          </li>
-        ))}
-      </ul>
+      <div className={showAvatars ? css.withAvatars : css.list}>
+        <LongList rows={rows} scroller={scroller} isMeasured />
+      </div>
     </Page>
   );
 }

@@ -1,5 +1,14 @@
 import { around, publicNameOf } from '@/around';
-import { intOf, isMap, type JsonMap, type JsonValue, parseServiceTime, parseTime, textOf } from '@/base';
+import {
+  intOf,
+  isMap,
+  type JsonMap,
+  type JsonValue,
+  lineOf,
+  parseServiceTime,
+  parseTime,
+  textOf,
+} from '@/base';
 import { ChatMessage } from '@/service';
 
 export type NamesByUid = ReadonlyMap<number, string>;
@@ -20,7 +29,7 @@ const stranger = '用户';
  */
 export const ChatHistoryUtil = {
   titleOf(record: JsonMap): string {
-    return textOf(record.title).trim() || '聊天记录';
+    return lineOf(record.title).trim() || '聊天记录';
   },
 
   parseItems(items: JsonValue | undefined): JsonMap[] {
@@ -105,7 +114,7 @@ export const ChatHistoryUtil = {
 /** The name in the record, unless it is none, or what somebody calls themselves or the user. */
 function publicSender({ from_uid, from_name }: JsonMap): string {
   const uid = intOf(from_uid);
-  const given = textOf(from_name).trim();
+  const given = lineOf(from_name).trim();
   const isOwn = uid > 0 && uid === around.myUid;
   return isOwn || isPlaceholder(given, uid) ? ChatHistoryUtil.resolveSenderName(uid) : given;
 }

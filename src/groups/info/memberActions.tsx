@@ -1,4 +1,4 @@
-import { errorText, isMap, type JsonMap, textOf } from '@/base';
+import { errorText, isMap, type JsonMap, lineOf, textOf } from '@/base';
 import { nav } from '@/nav';
 import { FriendUser, imApi } from '@/service';
 import { friendList, sessionController } from '@/session';
@@ -17,8 +17,8 @@ export async function openMember(settings: GroupSettings, member: JsonMap, name:
   const user = isMap(member.user) ? member.user : {};
   const stranger = new FriendUser({
     id,
-    nickname: name || textOf(user.nickname, '用户'),
-    username: textOf(user.username),
+    nickname: name || lineOf(user.nickname, '用户'),
+    username: lineOf(user.username),
     avatar: memberAvatar(member),
     relation: 'stranger',
   });

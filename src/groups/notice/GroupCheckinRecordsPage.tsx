@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { errorText, firstOf, intOf, type JsonMap, textOf } from '@/base';
+import { errorText, firstOf, intOf, type JsonMap, lineOf, textOf } from '@/base';
 import { LongList } from '@/letters';
 import { imApi } from '@/service';
 import { AppBarButton, LoadState, Page, RefreshIcon, TimeFmt, VemoAvatar } from '@/ui';
@@ -77,7 +77,7 @@ function Summary({ records, groupName }: { records: Records; groupName: string }
 }
 
 function Record({ record }: { record: JsonMap }) {
-  const name = textOf(firstOf(record, 'nickname', 'user_id'));
+  const name = lineOf(firstOf(record, 'nickname', 'user_id'));
   return (
     <div className={css.record}>
       <VemoAvatar name={name || '?'} avatar={textOf(record.avatar)} size={40} round />

@@ -1,4 +1,4 @@
-import { isMap, type JsonMap, textOf } from '@/base';
+import { isMap, type JsonMap, lineOf, textOf } from '@/base';
 import { ChinaCoord } from '../map/ChinaCoord';
 
 /** A place that may be chosen, in WGS-84. */
@@ -32,7 +32,7 @@ function readPoi({ id, name, address, lat, lng, distance, is_pin }: JsonMap): Po
   const [realLat, realLng] = ChinaCoord.gcj02ToWgs84(degrees(lat), degrees(lng));
   return {
     id: textOf(id),
-    name: textOf(name).trim() || '位置',
+    name: lineOf(name).trim() || '位置',
     address: textOf(address).trim(),
     lat: realLat,
     lng: realLng,

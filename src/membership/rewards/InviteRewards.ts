@@ -1,4 +1,4 @@
-import { errorText, intOf, isMap, type JsonMap, listOf, PageState, textOf, yuan } from '@/base';
+import { errorText, intOf, isMap, type JsonMap, lineOf, listOf, PageState, textOf, yuan } from '@/base';
 import { type ImApiService, MediaUrl } from '@/service';
 
 interface Invitee {
@@ -71,7 +71,7 @@ export class InviteRewards extends PageState<Rewards> {
         invitees: invitees.map(readInvitee),
         prizes: listOf(wheel.prizes)
           .filter(isMap)
-          .map(({ title }) => textOf(title)),
+          .map(({ title }) => lineOf(title)),
         turns: intOf(wheel.turns),
         failure: '',
       });
@@ -88,7 +88,7 @@ export class InviteRewards extends PageState<Rewards> {
     this.update({ isSpinning: true });
     try {
       const won = await this.parts.api.inviteWheelSpin();
-      this.prize = intOf(won.amount_fen) > 0 ? `恭喜获得 ${textOf(won.title)}` : textOf(won.title);
+      this.prize = intOf(won.amount_fen) > 0 ? `恭喜获得 ${lineOf(won.title)}` : lineOf(won.title);
       const share = (intOf(won.prize_index) + 0.5) / prizes.length;
       this.update({ turns: intOf(won.turns), rotation: Math.ceil(rotation) + 5 - share });
     } catch (error) {
@@ -134,7 +134,7 @@ function readSummary(summary: JsonMap) {
 function readInvitee(invitee: JsonMap): Invitee {
   return {
     uid: intOf(invitee.uid),
-    name: textOf(invitee.nickname),
+    name: lineOf(invitee.nickname),
     avatar: MediaUrl.resolve(textOf(invitee.avatar)),
     rewardFen: intOf(invitee.reward_fen),
     joinedAt: textOf(invitee.created_at),

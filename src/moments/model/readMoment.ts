@@ -1,4 +1,4 @@
-import { intOrNone, isMap, type JsonMap, textOf, truncatedIntOrNone } from '@/base';
+import { intOrNone, isMap, type JsonMap, lineOf, textOf, truncatedIntOrNone } from '@/base';
 import { MediaUrl } from '@/service';
 
 /**
@@ -32,13 +32,13 @@ export function userIn(value: unknown): JsonMap {
 
 /** The fallback is an id; without one it is the user's own. */
 export function displayName(user: JsonMap, fallback: unknown = user.id): string {
-  return textOf(user.nickname).trim() || textOf(user.username).trim() || textOf(fallback).trim();
+  return lineOf(user.nickname).trim() || lineOf(user.username).trim() || textOf(fallback).trim();
 }
 
 /** The name of a moment's or comment's author where a nickname counts even when it is empty. */
 export function authorName({ user, user_id }: JsonMap): string {
   const { nickname, username } = userIn(user);
-  return textOf(nickname ?? username ?? user_id);
+  return lineOf(nickname ?? username ?? user_id, displayName(userIn(user), user_id));
 }
 
 export function authorUid({ user, user_id }: JsonMap): number {

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { errorText, type JsonMap, textOf } from '@/base';
+import { errorText, type JsonMap, lineOf, textOf } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import { nav } from '@/nav';
 import { ImageIcon, Page, Spinner, VemoAvatar, VemoCachedNetImage, VemoPullRefresh, VemoToast } from '@/ui';
@@ -59,7 +59,7 @@ export default function MomentInteractionsPage() {
 
 function InteractionRow({ notice }: { notice: JsonMap }) {
   const actor = userIn(notice.actor);
-  const name = textOf(actor.nickname);
+  const name = lineOf(actor.nickname);
   const openActor = () => void openMomentUser(actor);
   return (
     <div className={css.row}>

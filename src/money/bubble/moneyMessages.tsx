@@ -1,4 +1,4 @@
-import { intOf, textOf, yuan } from '@/base';
+import { intOf, lineOf, textOf, yuan } from '@/base';
 import type { BubbleProps } from '@/bubbles';
 import type { ChatMessage } from '@/service';
 import { RedPacketBubble, TransferBubble } from './MoneyBubbles';
@@ -27,7 +27,7 @@ export function RedPacket({ message, isMine, viewerUid }: BubbleProps) {
   const { content, moneyStatus } = message;
   return (
     <RedPacketBubble
-      greeting={textOf(content.greeting)}
+      greeting={lineOf(content.greeting)}
       statusText={redPacketStatus(message, isMine, viewerUid)}
       coverText={textOf(content.cover)}
       opened={['claimed', 'expired', 'refunded'].includes(moneyStatus) || message.hasClaimed(viewerUid)}

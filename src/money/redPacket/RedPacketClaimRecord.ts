@@ -1,4 +1,4 @@
-import { intOf, intOrNone, isMap, type JsonMap, type JsonValue, textOf } from '@/base';
+import { intOf, intOrNone, isMap, type JsonMap, type JsonValue, lineOf, textOf } from '@/base';
 
 /** What one person got of a red packet. */
 export interface RedPacketClaimRecord {
@@ -19,7 +19,7 @@ export function parseClaims(value: JsonValue | undefined): RedPacketClaimRecord[
     return {
       uid,
       fen: intOf(claim.fen ?? claim.amount_fen),
-      nickname: textOf(claim.nickname ?? claim.name).trim(),
+      nickname: lineOf(claim.nickname ?? claim.name).trim(),
       avatar: textOf(claim.avatar),
       claimedAt: textOf(claim.claimed_at),
     };
@@ -34,7 +34,7 @@ export function withMembers(
   const known = new Map(
     members.map((member) => {
       const user = isMap(member.user) ? member.user : {};
-      const name = textOf(member.nickname).trim() || textOf(user.nickname ?? user.username).trim();
+      const name = lineOf(member.nickname).trim() || lineOf(user.nickname ?? user.username).trim();
       return [intOrNone(member.user_id), { name, avatar: textOf(user.avatar) }];
     }),
   );

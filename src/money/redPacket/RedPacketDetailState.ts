@@ -1,4 +1,4 @@
-import { intOf, type JsonMap, PageState, textOf } from '@/base';
+import { intOf, type JsonMap, lineOf, PageState, textOf } from '@/base';
 import type { GroupInfo } from '@/service';
 import type { RedPacketClaim, RedPacketView } from './RedPacketClaimFlow';
 import { parseClaims, type RedPacketClaimRecord, withMembers } from './RedPacketClaimRecord';
@@ -97,7 +97,7 @@ export class RedPacketDetailState extends PageState<RedPacketDetail> {
     const detail = {
       myClaimFen: myClaimFen > 0 ? myClaimFen : state.myClaimFen,
       isClaimedByMe: answer.claimed_by_me === true || myClaimFen > 0,
-      greeting: textOf(answer.greeting, state.greeting),
+      greeting: lineOf(answer.greeting, state.greeting),
       cover: textOf(answer.cover, state.cover),
       status: textOf(answer.status),
       isGroup: answer.is_group === true || groupId !== '' || total > 1,

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { textOf, yuan } from '@/base';
+import { lineOf, yuan } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import type { ChatMessage } from '@/service';
 import { BrokenImageIcon, FileIcon, ImageIcon, MicIcon, PlayIcon, VemoCachedNetImage } from '@/ui';
@@ -33,7 +33,7 @@ export function MessageBody({ message }: { message: ChatMessage }): ReactNode {
     case 'file':
       return <Line icon={<FileIcon size={18} />}>{message.fileName}</Line>;
     case 'red_packet':
-      return `[红包]${textOf(message.content.greeting)}`;
+      return `[红包]${lineOf(message.content.greeting)}`;
     case 'transfer':
       return `[转账]${yuan(message.moneyFen)}`;
     default:

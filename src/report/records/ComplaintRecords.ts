@@ -1,4 +1,4 @@
-import { errorText, isMap, type JsonMap, PageState, type Toast, textOf } from '@/base';
+import { errorText, isMap, type JsonMap, lineOf, PageState, type Toast, textOf } from '@/base';
 import type { ImApiService } from '@/service';
 
 interface Parts {
@@ -62,6 +62,6 @@ export const dateOf = (record: JsonMap) => textOf(record.created_at).slice(0, 10
 
 /** The service names only those whom the user may know. */
 export function reporterName({ reporter, user_id }: JsonMap): string {
-  const name = isMap(reporter) ? textOf(reporter.nickname ?? reporter.username).trim() : '';
+  const name = isMap(reporter) ? lineOf(reporter.nickname ?? reporter.username).trim() : '';
   return name || `用户${textOf(user_id)}`;
 }

@@ -1,4 +1,4 @@
-import { isMap, type JsonValue, listOf, textOf } from '@/base';
+import { isMap, type JsonValue, lineOf, listOf, textOf } from '@/base';
 import { apiClient } from '@/service';
 
 export interface Device {
@@ -16,7 +16,7 @@ export const desktopLogin = {
   /** The name of the computer that shows the ticket. */
   deviceOf: (ticket: string): Promise<string> =>
     apiClient.get('/api/login/pcTicket', { ticket }, (data) =>
-      isMap(data) ? textOf(data.device_name).trim() : '',
+      isMap(data) ? lineOf(data.device_name).trim() : '',
     ),
 
   confirm: (ticket: string): Promise<void> => apiClient.post('/api/login/pcConfirm', { ticket }, nothing),
@@ -30,7 +30,7 @@ function readDevices(data: JsonValue): Device[] {
   return listOf(data)
     .filter(isMap)
     .map((device) => ({
-      name: textOf(device.device_name).trim(),
+      name: lineOf(device.device_name).trim(),
       isDesktop: device.is_desktop === true,
       isCurrent: device.is_current === true,
       signedInAt: textOf(device.signed_in_at),

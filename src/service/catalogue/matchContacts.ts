@@ -1,4 +1,4 @@
-import { compareText, textOf } from '@/base';
+import { compareText, lineOf } from '@/base';
 import type { ApiClient } from '../ApiClient';
 import { ApiException } from '../ApiException';
 import { FriendUser } from '../FriendUser';
@@ -31,7 +31,7 @@ export async function matchContacts(
 }
 
 function matchedContacts(data: unknown): FriendUser[] {
-  return listOfMaps(data).map((map) => named(FriendUser.fromJson(map), textOf(map.contact_name).trim()));
+  return listOfMaps(data).map((map) => named(FriendUser.fromJson(map), lineOf(map.contact_name).trim()));
 }
 
 async function matchBySearch(searchUsers: SearchUsers, contacts: PhoneContact[]): Promise<FriendUser[]> {

@@ -1,4 +1,4 @@
-import { intOf, isMap, textOf } from '@/base';
+import { intOf, isMap, lineOf, textOf } from '@/base';
 import type { Databases, Preferences, Statement } from '@/platform';
 import type { Face } from '@/service';
 import { LocalDatabase, moveFromPreferences } from './LocalDatabase';
@@ -28,7 +28,7 @@ export class ChatMemberCache {
         const faces = new Map<number, Face>();
         for (const [key, face] of Object.entries(value)) {
           if (intOf(key) > 0 && isMap(face))
-            faces.set(intOf(key), { name: textOf(face.name), avatar: textOf(face.avatar) });
+            faces.set(intOf(key), { name: lineOf(face.name), avatar: textOf(face.avatar) });
         }
         return insertions(conversationId, faces);
       });
@@ -80,7 +80,9 @@ export class ChatMemberCache {
     for (const [conversationId, rows] of rowsById) {
       if (!conversationId) continue;
       const known = rows.filter((row) => row.user_id > 0);
-      const stored = known.map(({ user_id, name, avatar }) => [user_id, { name, avatar }] as const);
+      const stored = known.map(
+        ({ user_id, name, avatar }) => [user_id, { name: lineOf(name), avatar }] as const,
+      );
       this.memory.set(conversationId, new Map([...stored, ...this.loadSync(conversationId)]));
     }
   }

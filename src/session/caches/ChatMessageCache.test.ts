@@ -167,3 +167,9 @@ test('opening that failed is tried again, and memory works meanwhile', async () 
   await cache.upsert(chat, messages(2, 2));
   expect(await idsOnDisk()).toEqual(['m2']);
 });
+
+test('a message that is too deep to be written whole keeps no other from the disk', async () => {
+  const list = JSON.parse(`${'['.repeat(100_000)}${']'.repeat(100_000)}`);
+  await cache.save(chat, [message(1), message(2, { content: { text: 'deep', list } }), message(3)]);
+  expect((await restart().load(chat)).map(({ text }) => text)).toEqual(['', 'deep', '']);
+});

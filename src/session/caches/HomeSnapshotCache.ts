@@ -105,10 +105,18 @@ export class HomeSnapshotCache {
     };
   }
 
-  /** A damaged list reads as empty; the other lists still count. */
+  /** Without what is damaged: the others still count. */
   private async readList<T>(payload = '', fromJson: (map: JsonMap) => T): Promise<T[]> {
     const list = decodeStored(payload);
     if (!Array.isArray(list)) return [];
-    return mapInSlices(list.filter(isMap), fromJson, this.clock).catch(() => []);
+    const read = (map: JsonMap) => {
+      try {
+        return fromJson(map);
+      } catch {
+        return undefined;
+      }
+    };
+    const items = await mapInSlices(list.filter(isMap), read, this.clock);
+    return items.filter((item) => item !== undefined);
   }
 }

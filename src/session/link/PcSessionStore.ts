@@ -1,4 +1,4 @@
-import { debugLog, isMap, Store, textOf } from '@/base';
+import { debugLog, isMap, lineOf, Store } from '@/base';
 import type { ApiClient } from '@/service';
 
 const defaultDeviceName = 'Windows 电脑';
@@ -34,7 +34,7 @@ export class PcSessionStore extends Store<PcSessionState> {
     try {
       const data = await this.api.get('/api/login/pcSession');
       if (refresh !== this.refreshes || !isMap(data)) return;
-      const deviceName = textOf(data.device_name).trim() || this.state.deviceName;
+      const deviceName = lineOf(data.device_name).trim() || this.state.deviceName;
       this.update({ online: data.online === true, deviceName });
     } catch (error) {
       debugLog('[pc_session]', 'refresh failed:', error);

@@ -1,4 +1,4 @@
-import { debugLog, intOf, isMap, type JsonMap, textOf } from '@/base';
+import { debugLog, intOf, isMap, type JsonMap, lineOf, textOf } from '@/base';
 import { FriendUser } from '@/service';
 import type { Packet } from '../link/ImClient';
 import { sessionSlots } from '../sessionSlots';
@@ -67,8 +67,8 @@ export class FriendList extends ServiceList<FriendListState> {
     const id = candidates.find((candidate) => candidate > 0 && candidate !== this.parts.viewerUid());
     if (!id) return;
     sessionSlots.friendAccepted(id);
-    const nickname = textOf(user.nickname);
-    const username = textOf(user.username ?? user.vemo_id);
+    const nickname = lineOf(user.nickname);
+    const username = lineOf(user.username ?? user.vemo_id);
     const avatar = textOf(user.avatar);
     this.upsertLocalFriend(new FriendUser({ id, nickname, username, avatar, relation: 'friend' }));
   }

@@ -1,4 +1,4 @@
-import { errorText, isMap, type JsonMap, textOf } from '@/base';
+import { errorText, isMap, type JsonMap, lineOf, textOf } from '@/base';
 import { nav } from '@/nav';
 import type { ImApiService } from '@/service';
 import type { Packet } from '../link/ImClient';
@@ -9,12 +9,12 @@ const toastMs = 4000;
 
 function nameOf(user: unknown, otherwise: string): string {
   const map = isMap(user) ? user : {};
-  return textOf(map.nickname ?? map.username, otherwise).trim();
+  return lineOf(map.nickname ?? map.username, otherwise).trim();
 }
 
 function groupOf(data: JsonMap) {
   const group = isMap(data.group) ? data.group : {};
-  return { groupId: textOf(group.group_id).trim(), groupName: textOf(group.name).trim() || '群聊' };
+  return { groupId: textOf(group.group_id).trim(), groupName: lineOf(group.name).trim() || '群聊' };
 }
 
 const questions = ['invite_confirm', 'join_apply', 'join_apply_rejected'];

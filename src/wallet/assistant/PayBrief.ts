@@ -1,4 +1,4 @@
-import { debugLog, intOf, Store, textOf, yuan } from '@/base';
+import { debugLog, intOf, lineOf, Store, yuan } from '@/base';
 import type { ImApiService } from '@/service';
 import { sessionEpoch } from '@/session';
 import { type LedgerEntry, timeOf, type WalletLedgerCache } from '../ledger/WalletLedgerCache';
@@ -15,7 +15,7 @@ export class BrentoPayBrief {
     if (!entry) return new BrentoPayBrief();
     const fen = intOf(entry.delta_fen);
     const amount = yuan(Math.abs(fen));
-    const words = textOf(entry.title ?? entry.remark).trim() || '交易通知';
+    const words = lineOf(entry.title ?? entry.remark).trim() || '交易通知';
     const text = fen < 0 ? `已支付${amount}` : fen > 0 ? `已到账${amount}` : words;
     return new BrentoPayBrief(text, timeOf(entry).trim());
   }

@@ -1,4 +1,4 @@
-import { parseServiceTime, textOf } from '@/base';
+import { lineOf, parseServiceTime, textOf } from '@/base';
 import { bizTypeOf, deltaOf } from '../ledger/entry';
 import type { LedgerEntry } from '../ledger/WalletLedgerCache';
 
@@ -9,7 +9,7 @@ export function payCardOf(entry: LedgerEntry): { title: string; method: string; 
 
 function titleOf(entry: LedgerEntry): string {
   const known = { recharge: '零钱充值', withdraw: '零钱提现' }[bizTypeOf(entry)];
-  return textOf(entry.title).trim() || textOf(entry.peer_name).trim() || known || '澜朵支付';
+  return lineOf(entry.title).trim() || lineOf(entry.peer_name).trim() || known || '澜朵支付';
 }
 
 const methods: readonly [type: RegExp, whenPaid: string, whenReceived: string][] = [

@@ -1,4 +1,4 @@
-import { firstOf, intOf, type JsonMap, parseTime, textOf } from '@/base';
+import { firstOf, intOf, type JsonMap, lineOf, parseTime, textOf } from '@/base';
 import { bizTypeOf, deltaOf, twoDigits } from '../ledger/entry';
 
 /** What the page of one bill says of it, in the words for its kind. */
@@ -52,7 +52,7 @@ export function detailOf(entry: JsonMap): BillDetail {
     bizType.includes('refund');
   const orderNo = first('order_no', 'biz_id', 'ledger_id');
   return {
-    title: textOf(firstOf(entry, 'title', 'remark'), '交易'),
+    title: lineOf(firstOf(entry, 'title', 'remark'), '交易'),
     status,
     kind,
     orderNo,

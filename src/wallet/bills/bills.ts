@@ -1,4 +1,4 @@
-import { firstOf, textOf } from '@/base';
+import { firstOf, lineOf } from '@/base';
 import { bizTypeOf, createdAtOf, deltaOf, twoDigits } from '../ledger/entry';
 import type { LedgerEntry } from '../ledger/WalletLedgerCache';
 
@@ -27,8 +27,8 @@ export function filterBills(
 ): LedgerEntry[] {
   const wanted = query.trim().toLowerCase();
   const names = (entry: LedgerEntry) => [
-    textOf(firstOf(entry, 'title', 'remark', 'biz_type')),
-    textOf(entry.peer_name),
+    lineOf(firstOf(entry, 'title', 'remark', 'biz_type')),
+    lineOf(entry.peer_name),
   ];
   return entries.filter(
     (entry) =>

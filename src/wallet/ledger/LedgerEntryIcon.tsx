@@ -1,4 +1,4 @@
-import { intOf, textOf } from '@/base';
+import { intOf, lineOf, textOf } from '@/base';
 import { GiftIcon, VemoAvatar, WalletIcon } from '@/ui';
 import css from './LedgerEntryIcon.module.css';
 import type { LedgerEntry } from './WalletLedgerCache';
@@ -16,7 +16,7 @@ export function LedgerEntryIcon({
 }) {
   const kind = textOf(entry.icon, 'default');
   const isPacket = kind === 'red_packet';
-  const name = textOf(entry.peer_name);
+  const name = lineOf(entry.peer_name);
   const avatar = textOf(entry.peer_avatar);
   const hasPeer = intOf(entry.peer_uid) > 0 || name || avatar;
   if ((isPacket || kind === 'transfer') && hasPeer)

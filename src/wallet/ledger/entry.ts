@@ -1,4 +1,4 @@
-import { firstOf, intOf, parseServiceTime, textOf } from '@/base';
+import { firstOf, intOf, lineOf, parseServiceTime, textOf } from '@/base';
 import type { LedgerEntry } from './WalletLedgerCache';
 
 /** Fen; below 0 when the money left. */
@@ -14,7 +14,7 @@ export const createdAtOf = (entry: LedgerEntry): number | undefined =>
 const redPacketTitle = '帕言红包';
 
 export function titleOf(entry: LedgerEntry): string {
-  const title = textOf(firstOf(entry, 'title', 'remark', 'biz_type'), '交易').trim();
+  const title = lineOf(firstOf(entry, 'title', 'remark', 'biz_type'), '交易').trim();
   if (title === redPacketTitle) return '红包';
   return title.startsWith(`${redPacketTitle}-`) ? title.slice(redPacketTitle.length + 1) : title;
 }

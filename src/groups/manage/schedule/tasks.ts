@@ -1,4 +1,4 @@
-import { type JsonMap, textOf, truncatedIntOrNone } from '@/base';
+import { type JsonMap, lineOf, textOf, truncatedIntOrNone } from '@/base';
 import { clockTime } from '../../times';
 
 export const taskTypes = [
@@ -37,7 +37,7 @@ export function taskSummary(task: JsonMap): string {
     return content.length > longestSummary ? `${content.slice(0, longestSummary)}…` : content;
   }
   if (!isForMember(type)) return textOf(task.task_label);
-  const name = textOf(task.target_nickname).trim();
+  const name = lineOf(task.target_nickname).trim();
   return `${type === 'mute_member_on' ? '禁言' : '开言'}${name && `：${name}`}`;
 }
 

@@ -1,4 +1,4 @@
-import { intOf, minutesAndSeconds, textOf, yuan } from '@/base';
+import { intOf, lineOf, minutesAndSeconds, textOf, yuan } from '@/base';
 import type { MessageFacts } from './MessageFacts';
 import { UserCardMessage } from './UserCardMessage';
 
@@ -10,8 +10,8 @@ export function registerPreview(msgType: string, preview: Preview): void {
   others.set(msgType, preview);
 }
 
-/** The one-line text for a message as this viewer sees it; 0 stands for no viewer. */
-export function previewTextFor(message: MessageFacts, viewerUid: number): string {
+/** What a message says to this viewer; 0 stands for no viewer. */
+export function wordsFor(message: MessageFacts, viewerUid: number): string {
   const { content } = message;
   const isViewer = (uid: number) => viewerUid > 0 && uid === viewerUid;
 
@@ -39,7 +39,7 @@ export function previewTextFor(message: MessageFacts, viewerUid: number): string
       if (['expired', 'refunded'].includes(message.moneyStatus)) return '[红包]已过期';
       if (message.moneyStatus === 'claimed')
         return isViewer(message.fromUid) ? '[红包]已被领完' : '[红包]已领完';
-      return `[红包]${textOf(content.greeting)}`;
+      return `[红包]${lineOf(content.greeting)}`;
     case 'transfer':
       if (message.moneyStatus === 'received')
         return isViewer(message.fromUid) ? '[转账]已被接收' : '[转账]已收款';
@@ -69,7 +69,7 @@ function systemPreview(message: MessageFacts, isViewer: (uid: number) => boolean
       return '[系统]加入了群聊';
     case 'group_screenshot':
     case 'private_screenshot':
-      return `${textOf(content.name).trim() || '有人'}在聊天中截屏了`;
+      return `${lineOf(content.name).trim() || '有人'}在聊天中截屏了`;
     case 'manage_mute_all':
       return `全体禁言${switched}`;
     case 'manage_forbid_add':
