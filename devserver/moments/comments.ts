@@ -30,7 +30,7 @@ function add(call: Call): JsonMap {
   const content = textIn(input, 'content').trim();
   const image = pictureIn(input.image ?? '');
   if (!content && !image) throw new Refusal('评论内容不能为空');
-  if (content.length > longestComment) throw new Refusal('评论最多 200 字');
+  if ([...content].length > longestComment) throw new Refusal('评论最多 200 字');
   const answered = answeredBy(call, moment.id);
   const comment = row<Comment>(
     service.db,

@@ -100,7 +100,7 @@ function publish({ service, uid, input }: Call): JsonMap {
   const content = textIn(input, 'content').trim();
   const images = listIn(input, 'images').map(pictureIn).filter(Boolean);
   if (!content && images.length === 0) throw new Refusal('请输入内容或选择图片');
-  if (content.length > longestText) throw new Refusal('内容最多 1000 字');
+  if ([...content].length > longestText) throw new Refusal('内容最多 1000 字');
   if (images.length > mostPictures) throw new Refusal('最多 9 张图片');
   const visibility = textIn(input, 'visibility') || 'friends';
   if (!['friends', 'private', 'partial'].includes(visibility)) throw new Refusal('参数错误');
@@ -123,8 +123,10 @@ function publish({ service, uid, input }: Call): JsonMap {
 }
 
 function remove({ service, uid, input }: Call): void {
-  const { id, uid: author } = findMoment(service, uid, intIn(input, 'moment_id'));
-  if (author !== uid) throw new Refusal('没有权限删除该动态', 403);
+  const moment = findMoment(service, uid, intIn(input, 'moment_id'));
+  const { id } = moment;
+  if (moment.uid !== uid) throw new Refusal('没有权限删除该动态', 403);
+  const viewers = viewersOf(service, moment);
   service.transaction(() => {
     service.db.run(
       'DELETE FROM moment_reactions WHERE comment_id IN (SELECT id FROM moment_comments WHERE moment_id = ?)',
@@ -135,6 +137,7 @@ function remove({ service, uid, input }: Call): void {
     }
     service.db.run('DELETE FROM moments WHERE id = ?', [id]);
   });
+  for (const viewer of viewers) tell(service, viewer, id);
 }
 
 /** Liking twice is liking once. */
@@ -153,6 +156,7 @@ function setLike(call: Call, isLiked: boolean): JsonMap {
       moment.id,
       uid,
     ]);
+    if (moment.uid !== uid) tell(service, moment.uid, moment.id);
   }
   return momentJson(service, uid, moment);
 }

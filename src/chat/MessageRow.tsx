@@ -3,7 +3,7 @@ import { textOf, useStore } from '@/base';
 import { kindOf, MessageBubble } from '@/bubbles';
 import type { ChatMessage } from '@/service';
 import { outbox } from '@/session';
-import { ProgressRing, TimeFmt, useLongPress, VemoAvatar, WarningIcon } from '@/ui';
+import { LiveTime, ProgressRing, TimeFmt, useLongPress, VemoAvatar, WarningIcon } from '@/ui';
 import css from './MessageRow.module.css';
 import type { RowActions } from './rowActions';
 import type { ChatSelection } from './selection/ChatSelection';
@@ -128,7 +128,7 @@ function RowMark({ selection, msgId }: { selection: ChatSelection; msgId: string
 /** Stands above a message that comes some minutes after the last one. */
 export function RowTime({ at, previousAt }: { at: string; previousAt: string | undefined }) {
   return TimeFmt.shouldShowChatTime(previousAt, at) ? (
-    <time className={css.time}>{TimeFmt.chat(at)}</time>
+    <LiveTime className={css.time} text={at} say={TimeFmt.chat} />
   ) : null;
 }
 

@@ -1,6 +1,6 @@
 export { Composer } from './Composer';
 export type { ComposerHost } from './ComposerHost';
-export type { ComposerStore } from './ComposerStore';
+export type { ComposerStore, TextSelection } from './ComposerStore';
 export { composerSlots } from './composerSlots';
 export { createComposer } from './createComposer';
 export { EmojiField } from './EmojiField';

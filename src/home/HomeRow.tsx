@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { BellOffIcon, type PressPoint, TimeFmt, VemoHomeGlassRow } from '@/ui';
+import { BellOffIcon, LiveTime, type PressPoint, TimeFmt, VemoHomeGlassRow } from '@/ui';
 import css from './HomeRow.module.css';
 
 interface HomeRowProps {
@@ -56,7 +56,7 @@ export function HomeRow(props: HomeRowProps) {
             <span className={css.preview}>{preview}</span>
           </span>
           <span className={css.end}>
-            <time className={css.time}>{TimeFmt.conversation(time)}</time>
+            <LiveTime className={css.time} text={time} say={TimeFmt.conversation} />
             {badge}
           </span>
         </span>

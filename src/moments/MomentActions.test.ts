@@ -39,7 +39,7 @@ function open(shatter: Shatter = async () => false) {
     remove: () => {
       moment = undefined;
     },
-    save: vi.fn(),
+    heed: vi.fn(),
   };
   const actions = new MomentActions(place, {
     api: {

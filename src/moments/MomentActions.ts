@@ -13,14 +13,14 @@ import {
 } from './model/editMoment';
 import { commentIdOf, displayName, isTrue, mapsIn, momentIdOf, uidOf, userIn } from './model/readMoment';
 
-/** Where moments are shown: the feed, an album, a moment's own page. */
+/** What is known of all moments, wherever they are shown. */
 export interface MomentPlace {
   find(id: string): JsonMap | undefined;
   /** Replaces the moment, if it is still there. */
   change(id: string, edit: (moment: JsonMap) => JsonMap): void;
   remove(id: string): void;
-  /** The service has confirmed what was changed. */
-  save(): void;
+  /** The service has refused something about the moment; it may be gone. */
+  heed(id: string, error: unknown): void;
 }
 
 export interface MomentCommentDraft {
@@ -69,7 +69,7 @@ export class MomentActions {
     if (!this.parts.features.allow('moments_like')) return false;
     const before = this.place.find(id);
     if (!before) return false;
-    this.place.change(id, (moment) => toggleLike(moment, this.parts.me()));
+    this.change(id, (moment) => toggleLike(moment, this.parts.me()));
     const isSending = this.likes.has(id);
     this.likes.set(id, !isTrue(before.liked));
     if (!isSending) void this.sendLikes(id, before);
@@ -86,21 +86,24 @@ export class MomentActions {
     if (!draft || !(text || draft.image)) return;
     this.unsent.delete(target);
     const keep = () => void this.unsent.set(target, draft);
-    await this.attempt(async () => {
-      const image = draft.image ? await this.upload(draft.image) : '';
-      // The upload may outlast the session, and the comment would be the next user's.
-      if (!this.isCurrent) return;
-      const comment = await this.parts.api.commentMoment(momentId, text, {
-        image,
-        replyToUid: answered && uidOf(answered.user_id),
-        replyToCommentId: answered && commentIdOf(answered),
-      });
-      // The service's news of it may have brought the comment already.
-      const known = mapsIn(this.place.find(momentId)?.comments);
-      if (known.some((other) => commentIdOf(other) === commentIdOf(comment))) return;
-      this.place.change(momentId, withComment(comment));
-      this.place.save();
-    }, keep);
+    await this.attempt(
+      momentId,
+      async () => {
+        const image = draft.image ? await this.upload(draft.image) : '';
+        // The upload may outlast the session, and the comment would be the next user's.
+        if (!this.isCurrent) return;
+        const comment = await this.parts.api.commentMoment(momentId, text, {
+          image,
+          replyToUid: answered && uidOf(answered.user_id),
+          replyToCommentId: answered && commentIdOf(answered),
+        });
+        // The service's news of it may have brought the comment already.
+        const known = mapsIn(this.place.find(momentId)?.comments);
+        if (known.some((other) => commentIdOf(other) === commentIdOf(comment))) return;
+        this.change(momentId, withComment(comment));
+      },
+      keep,
+    );
   }
 
   /** Chooses an emoji for a comment, or takes it back. Shows at once. */
@@ -108,13 +111,13 @@ export class MomentActions {
     const before = mapsIn(this.place.find(momentId)?.comments).find((one) => commentIdOf(one) === commentId);
     if (!before) return;
     const change = (edit: (comment: JsonMap) => JsonMap) =>
-      this.place.change(momentId, withChangedComment(commentId, edit));
+      this.change(momentId, withChangedComment(commentId, edit));
     change((comment) => react(comment, emoji));
     await this.attempt(
+      momentId,
       async () => {
         const answer = await this.parts.api.reactMomentComment(commentId, emoji);
         change(() => answer);
-        this.place.save();
       },
       () => change((comment) => ({ ...comment, reactions: before.reactions, my_emoji: before.my_emoji })),
     );
@@ -122,24 +125,27 @@ export class MomentActions {
 
   async deleteComment(momentId: string, commentId: string): Promise<void> {
     if (!(await this.parts.confirm('删除该评论？'))) return;
-    await this.attempt(async () => {
+    await this.attempt(momentId, async () => {
       await this.vanishings.vanish(commentKey(commentId), () =>
         this.parts.api.deleteMomentComment(commentId),
       );
-      this.place.change(momentId, withoutComment(commentId));
-      this.place.save();
+      this.change(momentId, withoutComment(commentId));
       this.vanishings.forget(commentKey(commentId));
     });
   }
 
-  async deleteMoment(moment: JsonMap, question: string): Promise<void> {
+  /** True once it is deleted. */
+  async deleteMoment(moment: JsonMap, question: string): Promise<boolean> {
     const id = momentIdOf(moment);
-    if (!id || !(await this.parts.confirm(question))) return;
-    await this.attempt(async () => {
+    if (!id || !(await this.parts.confirm(question))) return false;
+    let isDeleted = false;
+    await this.attempt(id, async () => {
       await this.vanishings.vanish(momentKey(id), () => this.parts.api.deleteMoment(id));
-      this.place.remove(id);
+      if (this.isCurrent) this.place.remove(id);
       this.vanishings.forget(momentKey(id));
+      isDeleted = true;
     });
+    return isDeleted;
   }
 
   /** Tells the service one wish after the other. Of quick taps only the last one counts. */
@@ -154,13 +160,12 @@ export class MomentActions {
         if (isTrue(confirmed.liked) !== wish) break;
       }
       // A comment that was written meanwhile may be missing in the answer.
-      this.place.change(id, (moment) =>
+      this.change(id, (moment) =>
         moment.comments === before.comments ? confirmed : withLikesOf(confirmed)(moment),
       );
-      this.place.save();
     } catch (error) {
-      this.place.change(id, withLikesOf(confirmed));
-      this.tell(error);
+      this.change(id, withLikesOf(confirmed));
+      this.tell(id, error);
     } finally {
       this.likes.delete(id);
     }
@@ -172,17 +177,24 @@ export class MomentActions {
     return address;
   }
 
-  private async attempt(work: () => Promise<void>, undo = () => {}): Promise<void> {
+  private async attempt(momentId: string, work: () => Promise<void>, undo = () => {}): Promise<void> {
     try {
       await work();
     } catch (error) {
       undo();
-      this.tell(error);
+      this.tell(momentId, error);
     }
   }
 
-  private tell(error: unknown): void {
-    if (this.isCurrent) this.parts.toast(errorText(error));
+  private tell(momentId: string, error: unknown): void {
+    if (!this.isCurrent) return;
+    this.place.heed(momentId, error);
+    this.parts.toast(errorText(error));
+  }
+
+  /** The moments of the next user are no business of these actions. */
+  private change(id: string, edit: (moment: JsonMap) => JsonMap): void {
+    if (this.isCurrent) this.place.change(id, edit);
   }
 
   private get isCurrent(): boolean {

@@ -178,8 +178,8 @@ interface Routes {
   /** Chooses a place, in the form of a location message's content. */
   'location-pick': Page<undefined, { lat: number; lng: number; name: string; address: string; zoom: number }>;
   'location-view': Page<{ lat: number; lng: number; name: string; address: string }>;
-  /** `moment` is shown until the whole one has been loaded. True when it was deleted there. */
-  'moment-detail': Page<{ momentId: string; moment?: JsonMap }, boolean>;
+  /** `moment` is shown until the whole one has been loaded. */
+  'moment-detail': Page<{ momentId: string; moment?: JsonMap }>;
   /** Who has liked and commented the user's moments. */
   'moment-interactions': Page;
   /** A text that is too long for the place where it stands. */

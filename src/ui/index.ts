@@ -20,6 +20,7 @@ export * from './CloseButton';
 export * from './EntryRow';
 export * from './icons';
 export * from './LimitedField';
+export * from './LiveTime';
 export * from './LoadState';
 export * from './menu/PlusMenu';
 export * from './menu/PopupMenu';

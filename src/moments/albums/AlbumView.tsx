@@ -55,10 +55,9 @@ export function AlbumView({ album, name, avatar, emptyText, wrap }: AlbumViewPro
 
 function Days({ album }: { album: MomentAlbum }) {
   const moments = useStore(album, (state) => state.moments);
-  const open = async (moment: JsonMap) => {
+  const open = (moment: JsonMap) => {
     const momentId = momentIdOf(moment);
-    const isDeleted = momentId && (await nav.open('moment-detail', { momentId, moment }));
-    if (isDeleted) await album.load();
+    if (momentId) void nav.open('moment-detail', { momentId, moment });
   };
   return (
     <div className={css.days}>
@@ -71,7 +70,7 @@ function Days({ album }: { album: MomentAlbum }) {
                 key={momentIdOf(moment) || at}
                 type="button"
                 className={css.card}
-                onClick={() => void open(moment)}
+                onClick={() => open(moment)}
               >
                 <MomentWords moment={moment} />
                 <AlbumThumbs pictures={picturesOf(moment)} />

@@ -3,6 +3,7 @@ import type { ParamsOf } from '@/nav';
 import { imApi } from '@/service';
 import { friendList } from '@/session';
 import { VemoToast } from '@/ui';
+import { moments } from '../moments';
 import { AlbumView } from './AlbumView';
 import css from './AlbumView.module.css';
 import { MomentAlbum } from './MomentAlbum';
@@ -12,6 +13,7 @@ export default function FriendMomentsPage({ user }: ParamsOf<'friend-moments'>) 
   const album = usePageState(
     () =>
       new MomentAlbum({
+        store: moments,
         isHidden: () => {
           const { hideTheirMoments, chatOnly } = friendList.findFriend(user.id) ?? user;
           return hideTheirMoments || chatOnly;

@@ -1,5 +1,7 @@
 import { errorText, type JsonMap, PageState, textOf } from '@/base';
+import type { MomentStore } from '../MomentStore';
 import { albumDay } from '../model/momentTimes';
+import { momentIdOf } from '../model/readMoment';
 
 interface AlbumState {
   /** The newest first. */
@@ -12,6 +14,7 @@ interface AlbumState {
 }
 
 interface AlbumParts {
+  store: MomentStore;
   isHidden: () => boolean;
   loadCover: () => Promise<string>;
   loadMoments: () => Promise<JsonMap[]>;
@@ -20,21 +23,37 @@ interface AlbumParts {
 
 /** The moments of one person. */
 export class MomentAlbum extends PageState<AlbumState> {
+  private unsubscribe = () => {};
+
   constructor(private readonly parts: AlbumParts) {
     super({ moments: [], coverUrl: '', isLoading: true, isHidden: false });
   }
 
   override enter(): void {
     super.enter();
+    const { store } = this.parts;
+    let { published } = store.state;
+    this.unsubscribe = store.subscribe(() => {
+      const now = store.state;
+      const moments = this.state.moments.filter((moment) => !now.gone.has(momentIdOf(moment)));
+      if (moments.length < this.state.moments.length) this.update({ moments });
+      if (now.published !== published) void this.load();
+      ({ published } = now);
+    });
     void this.load();
   }
 
+  override leave(): void {
+    super.leave();
+    this.unsubscribe();
+  }
+
   async load(): Promise<void> {
-    const { isHidden, loadCover, loadMoments, toast } = this.parts;
+    const { store, isHidden, loadCover, loadMoments, toast } = this.parts;
     if (isHidden()) return this.update({ isHidden: true, isLoading: false, moments: [] });
-    this.update({ isLoading: true });
+    if (this.state.moments.length === 0) this.update({ isLoading: true });
     try {
-      const [coverUrl, moments] = await Promise.all([loadCover(), loadMoments()]);
+      const [coverUrl, moments] = await Promise.all([loadCover(), store.ask(loadMoments)]);
       this.update({ coverUrl, moments, isHidden: false });
     } catch (error) {
       if (this.isShown) toast(errorText(error));

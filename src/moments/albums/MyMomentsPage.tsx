@@ -2,6 +2,7 @@ import { usePageState, useStore } from '@/base';
 import { imApi } from '@/service';
 import { sessionController } from '@/session';
 import { VemoPullRefresh, VemoToast } from '@/ui';
+import { moments } from '../moments';
 import { AlbumView } from './AlbumView';
 import { MomentAlbum } from './MomentAlbum';
 
@@ -11,6 +12,7 @@ export default function MyMomentsPage() {
   const album = usePageState(
     () =>
       new MomentAlbum({
+        store: moments,
         isHidden: () => false,
         loadCover: () => imApi.getMomentCover(),
         loadMoments: () => imApi.momentMine(),

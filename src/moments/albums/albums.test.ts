@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { JsonMap } from '@/base';
+import { MomentStore } from '../MomentStore';
 import { groupByDay, MomentAlbum } from './MomentAlbum';
 
 test('moments stand under their days', () => {
@@ -27,6 +28,7 @@ test('moments stand under their days', () => {
 
 const setUp = (isHidden: boolean) => {
   const parts = {
+    store: new MomentStore({ momentDetail: vi.fn() }),
     isHidden: () => isHidden,
     loadCover: vi.fn(async () => '/c.jpg'),
     loadMoments: vi.fn(async (): Promise<JsonMap[]> => [{ moment_id: '1' }]),

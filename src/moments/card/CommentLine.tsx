@@ -29,10 +29,24 @@ export function CommentLine(props: CommentProps) {
   );
 }
 
+interface NameLinkProps {
+  name: string;
+  user: JsonMap;
+  uid?: unknown;
+  /** Follows the name, and never begins a line. */
+  after?: string;
+}
+
 /** A name that leads to the person, as far as they are known. */
-export function NameLink({ name, user, uid }: { name: string; user: JsonMap; uid?: unknown }) {
+export function NameLink({ name, user, uid, after }: NameLinkProps) {
   const id = uidOf(uid ?? user.id);
-  if (id < 1) return <b className={css.name}>{name}</b>;
+  const words = (
+    <>
+      {name}
+      {after && <span className={css.after}>{after}</span>}
+    </>
+  );
+  if (id < 1) return <b className={css.name}>{words}</b>;
   return (
     <button
       type="button"
@@ -42,7 +56,7 @@ export function NameLink({ name, user, uid }: { name: string; user: JsonMap; uid
         void openMomentUser(user, id);
       }}
     >
-      {name}
+      {words}
     </button>
   );
 }

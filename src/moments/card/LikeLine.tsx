@@ -1,4 +1,3 @@
-import { Fragment } from 'react';
 import type { JsonMap } from '@/base';
 import { displayName, likeCountOf, mapsIn } from '../model/readMoment';
 import { NameLink } from './CommentLine';
@@ -14,10 +13,12 @@ export function LikeLine({ moment }: { moment: JsonMap }) {
     <p className={css.likes}>
       <FullHeartIcon size={14} color="#fa5151" className={css.heart} />
       {likers.map((user, at) => (
-        <Fragment key={at}>
-          {at > 0 && '，'}
-          <NameLink name={displayName(user)} user={user} />
-        </Fragment>
+        <NameLink
+          key={at}
+          name={displayName(user)}
+          user={user}
+          after={at < likers.length - 1 ? '，' : undefined}
+        />
       ))}
       {likers.length === 0 ? `${count}人赞` : likers.length < count && ` 等${count}人`}
     </p>

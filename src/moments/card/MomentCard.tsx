@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { clamp, type JsonMap, textOf, useStore } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import { sessionController } from '@/session';
-import { VemoAvatar } from '@/ui';
+import { LiveTime, VemoAvatar } from '@/ui';
 import { Vanishing } from '../effects/Vanishing';
 import { type MomentActions, momentKey } from '../MomentActions';
 import { MomentCommentThread } from '../model/MomentCommentThread';
@@ -71,7 +71,7 @@ export const MomentCard = memo(function MomentCard({ moment, actions, onOpen, wi
           />
           {location && <p className={css.location}>{location}</p>}
           <div className={css.foot}>
-            <time>{relativeTime(textOf(moment.created_at))}</time>
+            <LiveTime text={textOf(moment.created_at)} say={relativeTime} />
             {isMine && (
               <button
                 type="button"

@@ -1,3 +1,5 @@
+import { swallowNextClick } from '@/ui';
+
 const holdMs = 400;
 const slopPx = 10;
 
@@ -18,7 +20,6 @@ export function attachHold(element: HTMLElement, hold: Hold): () => void {
   let timer = 0;
   let isHeld = false;
   let isFinger = false;
-  let swallowsClick = false;
   let release: () => void = () => {};
 
   const leave = () => {
@@ -32,6 +33,8 @@ export function attachHold(element: HTMLElement, hold: Hold): () => void {
     const wasHeld = isHeld;
     leave();
     if (!wasHeld) return;
+    // It may land on what the end of the hold has just opened.
+    swallowNextClick(document.documentElement);
     if (isCancelled) hold.onCancel();
     else hold.onEnd();
   };
@@ -40,14 +43,12 @@ export function attachHold(element: HTMLElement, hold: Hold): () => void {
   element.addEventListener(
     'pointerdown',
     ({ button, isPrimary, pointerType, clientX: x, clientY: y, target }) => {
-      swallowsClick = false;
       if (button !== 0 || !isPrimary) return;
       if (target instanceof Element && target.closest('[data-holds-nothing]')) return;
       start = { x, y };
       isFinger = pointerType === 'touch';
       timer = window.setTimeout(() => {
         isHeld = true;
-        swallowsClick = true;
         if (isFinger) release = keepFromScrolling(element);
         hold.onStart(x, y);
       }, holdMs);
@@ -83,16 +84,6 @@ export function attachHold(element: HTMLElement, hold: Hold): () => void {
   };
   window.addEventListener('mousemove', keepFromOthers, { signal, capture: true });
   element.addEventListener('contextmenu', (event) => event.preventDefault(), { signal });
-  element.addEventListener(
-    'click',
-    (event) => {
-      if (!swallowsClick) return;
-      swallowsClick = false;
-      event.preventDefault();
-      event.stopPropagation();
-    },
-    { signal, capture: true },
-  );
   return () => {
     listeners.abort();
     end(true);

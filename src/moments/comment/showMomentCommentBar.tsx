@@ -1,6 +1,6 @@
 import { type ComponentRef, useEffect, useRef, useState } from 'react';
 import { EmojiPanel, startOfSymbolBefore } from '@/bubbles';
-import { EmojiField } from '@/composer';
+import { EmojiField, type TextSelection } from '@/composer';
 import { nav } from '@/nav';
 import { filePicker, vibration } from '@/platform';
 import { CloseIcon, EmojiIcon, ImageIcon, KeyboardIcon, VemoAssetImage, VemoToast } from '@/ui';
@@ -46,15 +46,20 @@ function CommentBar({ hint, draft, close }: CommentBarProps) {
   const send = () => {
     if (!canSend) return;
     const words = text.trim();
-    if (words.length > longestComment) return VemoToast.show('评论最多 200 字', 1000);
+    if ([...words].length > longestComment) return VemoToast.show('评论最多 200 字', 1000);
     close({ text: words, image });
+  };
+  /** What exceeds the limit is taken from what was just written. A word that is being composed may still shrink. */
+  const edit = (edited: string, cursor: TextSelection, isComposing = false) => {
+    const excess = isComposing ? 0 : [...edited].length - longestComment;
+    if (excess <= 0) return setInput({ text: edited, selection: cursor });
+    const kept = [...edited.slice(0, cursor.end)].slice(0, -excess).join('');
+    const end = { start: kept.length, end: kept.length };
+    setInput({ text: kept + edited.slice(cursor.end), selection: end });
   };
   const replace = (start: number, end: number, addition: string) => {
     const cursor = start + addition.length;
-    setInput({
-      text: text.slice(0, start) + addition + text.slice(end),
-      selection: { start: cursor, end: cursor },
-    });
+    edit(text.slice(0, start) + addition + text.slice(end), { start: cursor, end: cursor });
   };
   const toggleEmoji = () => {
     vibration.vibrate(5);
@@ -88,7 +93,7 @@ function CommentBar({ hint, draft, close }: CommentBarProps) {
             text={text}
             selection={selection}
             placeholder={hint}
-            onEdit={(edited, cursor) => setInput({ text: edited, selection: cursor })}
+            onEdit={edit}
             onSubmit={send}
             onFocus={() => setHasEmoji(false)}
           />

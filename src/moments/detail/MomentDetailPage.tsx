@@ -1,9 +1,8 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { clamp, type JsonMap, textOf, usePageState, useStore } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import { type ParamsOf, usePage } from '@/nav';
 import { viewport } from '@/platform';
-import { imApi } from '@/service';
 import { imClient, sessionController } from '@/session';
 import {
   AppBarButton,
@@ -21,11 +20,12 @@ import {
 } from '@/ui';
 import { VemoMomentActionBar } from '../card/VemoMomentActionBar';
 import { VemoMomentImageGrid } from '../card/VemoMomentImageGrid';
+import { createMomentActions } from '../createMomentActions';
 import { Vanishing } from '../effects/Vanishing';
 import { type MomentActions, momentKey } from '../MomentActions';
 import { postTime } from '../model/momentTimes';
 import { authorUid, displayName, isTrue, momentIdOf, picturesOf, userIn } from '../model/readMoment';
-import { momentActionsFor } from '../momentActionsFor';
+import { moments } from '../moments';
 import { openMomentUser } from '../openMomentUser';
 import { MomentDetail } from './MomentDetail';
 import css from './MomentDetailPage.module.css';
@@ -35,17 +35,11 @@ import { showMoreSheet } from './showMoreSheet';
 const visibilityIcons: Record<string, typeof LockIcon> = { private: LockIcon, partial: GroupIcon };
 
 export default function MomentDetailPage({ momentId, moment: known }: ParamsOf<'moment-detail'>) {
-  const page = usePage<boolean>();
-  const { detail, actions } = usePageState(() => {
-    const detail = new MomentDetail(momentId, known, { api: imApi, onRemoved: () => page.close(true) });
-    return {
-      detail,
-      actions: momentActionsFor(detail),
-      enter: () => detail.enter(),
-      leave: () => detail.leave(),
-    };
-  });
-  const { moment, isLoading, error } = useStore(detail, (state) => state);
+  const page = usePage();
+  const detail = usePageState(() => new MomentDetail(momentId, known, moments));
+  const [actions] = useState(createMomentActions);
+  const { isLoading, error } = useStore(detail, (state) => state);
+  const moment = useStore(moments, (state) => state.known.get(momentId) ?? null);
   const myUid = useStore(sessionController, ({ session }) => session?.id ?? 0);
   useEffect(() => {
     void detail.load();
@@ -53,7 +47,9 @@ export default function MomentDetailPage({ momentId, moment: known }: ParamsOf<'
   }, [detail]);
 
   const isMine = moment !== null && myUid > 0 && authorUid(moment) === myUid;
-  const remove = () => moment && void actions.deleteMoment(moment, '删除这条动态？');
+  const remove = async () => {
+    if (moment && (await actions.deleteMoment(moment, '删除这条动态？'))) page.close();
+  };
   return (
     <Page
       title="详情"
@@ -63,7 +59,7 @@ export default function MomentDetailPage({ momentId, moment: known }: ParamsOf<'
         <AppBarButton
           aria-label="更多"
           disabled={!moment}
-          onClick={() => moment && void showMoreSheet(moment, isMine ? remove : undefined)}
+          onClick={() => moment && void showMoreSheet(moment, isMine ? () => void remove() : undefined)}
         >
           <MoreIcon />
         </AppBarButton>
@@ -74,7 +70,7 @@ export default function MomentDetailPage({ momentId, moment: known }: ParamsOf<'
         <VemoPullRefresh onRefresh={() => detail.load()}>
           <div className={css.content}>
             <Vanishing among={actions.vanishings} name={momentKey(momentIdOf(moment))}>
-              <Moment moment={moment} actions={actions} onDelete={isMine ? remove : undefined} />
+              <Moment moment={moment} actions={actions} onDelete={isMine ? () => void remove() : undefined} />
             </Vanishing>
             <MomentInteractions moment={moment} isMine={isMine} myUid={myUid} actions={actions} />
           </div>

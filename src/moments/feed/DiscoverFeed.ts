@@ -1,16 +1,17 @@
-import { errorText, isDeepEqual, type JsonMap, PageState } from '@/base';
+import { type Clock, errorText, type JsonMap, PageState, Timer } from '@/base';
 import type { ImApiService } from '@/service';
-import { sessionEpoch } from '@/session';
-import type { MomentPlace } from '../MomentActions';
-import { momentIdOf } from '../model/readMoment';
+import { type FriendList, sessionEpoch } from '@/session';
+import type { MomentStore } from '../MomentStore';
+import { authorUid, momentIdOf } from '../model/readMoment';
 import type { DiscoverFeedCache } from './DiscoverFeedCache';
 import {
-  cursorOf,
   dedupeMoments,
   type FeedList,
+  type FeedPage,
+  feedPage,
   withFirstPage,
   withOlderPage,
-  withoutMoment,
+  withoutMoments,
 } from './mergeFeed';
 
 interface FeedState extends FeedList {
@@ -20,20 +21,32 @@ interface FeedState extends FeedList {
 }
 
 interface FeedParts {
-  api: Pick<ImApiService, 'momentFeed' | 'momentDetail'>;
+  api: Pick<ImApiService, 'momentFeed'>;
+  store: MomentStore;
+  friends: Pick<FriendList, 'state' | 'subscribe'>;
   cache: Pick<DiscoverFeedCache, 'ensureCurrentUserLoaded' | 'loadFeedSync' | 'saveFeed'>;
+  clock: Clock;
   /** Waits a little for what decides how high the moments are, so that they don't grow in front of the reader. */
   measure: (moments: readonly JsonMap[]) => Promise<unknown>;
   toast: (text: string) => void;
 }
 
-/** The moments of the user and their friends. A new user has a new one. */
-export class DiscoverFeed extends PageState<FeedState> implements MomentPlace {
+const keepAfterMs = 300;
+
+/** Which moments of the user and their friends the feed shows. A new user has a new one. */
+export class DiscoverFeed extends PageState<FeedState> {
   private readonly epoch = sessionEpoch();
+  private readonly saving: Timer;
+  private refreshing: Promise<void> | undefined;
+  private isRefreshWanted = false;
+  /** Below which moment a check is on its way. */
+  private checking = '';
 
   constructor(private readonly parts: FeedParts) {
     const moments = dedupeMoments(parts.cache.loadFeedSync());
-    super({ moments, hasMore: true, gapAfter: '', isLoadingMore: false, isSettled: moments.length > 0 });
+    super({ moments, hasMore: true, checkedTo: '', isLoadingMore: false, isSettled: moments.length > 0 });
+    this.saving = new Timer(parts.clock);
+    parts.store.introduce(moments);
   }
 
   async start(): Promise<void> {
@@ -41,24 +54,48 @@ export class DiscoverFeed extends PageState<FeedState> implements MomentPlace {
     if (!this.isCurrent) return;
     const stored = dedupeMoments(this.parts.cache.loadFeedSync());
     if (this.state.moments.length === 0 && stored.length > 0) {
+      this.parts.store.introduce(stored);
       this.update({ moments: stored, isSettled: true });
     }
     await this.refresh();
   }
 
-  /** Loads the newest page. A failure shows only where there is nothing else to see. */
-  async refresh(): Promise<void> {
-    try {
-      const page = dedupeMoments(await this.parts.api.momentFeed());
-      await this.parts.measure(page);
-      if (!this.isCurrent) return;
-      this.update({ ...withFirstPage(this.state, page.map(this.reuse)), isSettled: true });
-      this.save();
-    } catch (error) {
-      if (!this.isCurrent) return;
-      this.update({ isSettled: true });
-      if (this.state.moments.length === 0) this.parts.toast(errorText(error));
+  /** Follows what is done with moments elsewhere, until the result is called. */
+  follow(): () => void {
+    const { store, friends } = this.parts;
+    let { gone, known, published } = store.state;
+    let hidden = hiddenAuthors(friends.state);
+    const stops = [
+      store.subscribe(() => {
+        const now = store.state;
+        if (now.known !== known) this.saveSoon();
+        if (now.gone !== gone) this.drop((moment) => now.gone.has(momentIdOf(moment)));
+        if (now.published !== published) void this.refresh();
+        ({ gone, known, published } = now);
+      }),
+      friends.subscribe(() => {
+        const now = hiddenAuthors(friends.state);
+        if (now.size === hidden.size && [...now].every((uid) => hidden.has(uid))) return;
+        hidden = now;
+        this.drop((moment) => now.has(authorUid(moment)));
+        void this.refresh();
+      }),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }
+
+  /** Loads the newest page. Whoever asks while one is on its way gets the next one. */
+  refresh(): Promise<void> {
+    if (this.refreshing) {
+      this.isRefreshWanted = true;
+      return this.refreshing;
     }
+    this.refreshing = this.refreshUntilDone().finally(() => {
+      this.refreshing = undefined;
+    });
+    return this.refreshing;
   }
 
   /** For whoever comes back to an empty feed: a new friend may have filled it. */
@@ -67,65 +104,97 @@ export class DiscoverFeed extends PageState<FeedState> implements MomentPlace {
     if (isSettled && moments.length === 0) void this.refresh();
   }
 
+  /** For the reader who comes near the end. */
   async loadMore(): Promise<void> {
-    const { moments, isLoadingMore, hasMore, gapAfter } = this.state;
-    if (moments.length === 0 || isLoadingMore || !(hasMore || gapAfter)) return;
+    const { moments, isLoadingMore, hasMore } = this.state;
+    if (moments.length === 0 || isLoadingMore || !hasMore) return;
     this.update({ isLoadingMore: true });
-    const cursor = cursorOf(this.state);
+    await this.loadBelow(momentIdOf(moments.at(-1)!));
+    this.update({ isLoadingMore: false });
+  }
+
+  /** For the reader who comes near the place that the newest answers reach. */
+  async checkOn(): Promise<void> {
+    const { checkedTo } = this.state;
+    if (!checkedTo || this.checking === checkedTo) return;
+    this.checking = checkedTo;
+    await this.loadBelow(checkedTo);
+    if (this.checking === checkedTo) this.checking = '';
+  }
+
+  has(id: string): boolean {
+    return this.state.moments.some((moment) => momentIdOf(moment) === id);
+  }
+
+  /** A failure shows only where there is nothing else to see. */
+  private async refreshUntilDone(): Promise<void> {
+    do {
+      this.isRefreshWanted = false;
+      try {
+        const page = await this.ask();
+        if (!this.isCurrent) return;
+        this.update({ ...withFirstPage(this.state, page), isSettled: true });
+        this.saveSoon();
+      } catch (error) {
+        if (!this.isCurrent) return;
+        this.update({ isSettled: true });
+        if (this.state.moments.length === 0) this.parts.toast(errorText(error));
+      }
+    } while (this.isRefreshWanted);
+  }
+
+  private async loadBelow(cursor: string): Promise<void> {
     try {
-      const page = dedupeMoments(await this.parts.api.momentFeed(cursor));
-      await this.parts.measure(page);
+      const page = await this.ask(cursor);
       if (!this.isCurrent) return;
       this.update(withOlderPage(this.state, page, cursor));
-      this.save();
+      this.saveSoon();
     } catch (error) {
       if (this.isCurrent) this.parts.toast(errorText(error));
-    } finally {
-      this.update({ isLoadingMore: false });
     }
   }
 
-  /** Loads one moment of the list anew. */
-  async refreshMoment(id: string): Promise<void> {
-    if (!this.find(id)) return;
-    try {
-      const moment = await this.parts.api.momentDetail(id);
-      this.change(id, () => moment);
-      this.save();
-    } catch {
-      // It stays as it was.
-    }
+  private async ask(cursor?: string): Promise<FeedPage> {
+    const { api, store, measure } = this.parts;
+    let answer: JsonMap[] = [];
+    const moments = await store.ask(async () => {
+      answer = dedupeMoments(await (cursor ? api.momentFeed(cursor) : api.momentFeed()));
+      return answer;
+    });
+    await measure(moments);
+    // Some may have gone while they were measured.
+    const { gone } = store.state;
+    return feedPage(
+      answer,
+      moments.filter((moment) => !gone.has(momentIdOf(moment))),
+    );
   }
 
-  find(id: string): JsonMap | undefined {
-    return this.state.moments.find((moment) => momentIdOf(moment) === id);
+  private drop(isOut: (moment: JsonMap) => boolean): void {
+    if (!this.isCurrent) return;
+    this.update(withoutMoments(this.state, isOut));
+    this.saveSoon();
   }
 
-  change(id: string, edit: (moment: JsonMap) => JsonMap): void {
-    if (!this.isCurrent || !this.find(id)) return;
-    this.update({
-      moments: this.state.moments.map((moment) => (momentIdOf(moment) === id ? edit(moment) : moment)),
+  private saveSoon(): void {
+    this.saving.start(keepAfterMs, () => {
+      const { store, cache } = this.parts;
+      if (!this.isCurrent) return;
+      void cache.saveFeed(this.state.moments.map((moment) => store.find(momentIdOf(moment)) ?? moment));
     });
   }
-
-  remove(id: string): void {
-    if (!this.isCurrent) return;
-    this.update(withoutMoment(this.state, id));
-    this.save();
-  }
-
-  save(): void {
-    if (this.isCurrent) void this.parts.cache.saveFeed(this.state.moments);
-  }
-
-  /** What hasn't changed stays the same object, and isn't painted anew. */
-  private readonly reuse = (moment: JsonMap): JsonMap => {
-    const known = this.find(momentIdOf(moment));
-    return known && isDeepEqual(known, moment) ? known : moment;
-  };
 
   /** Answers that come after the user has gone would land with the next one. */
   private get isCurrent(): boolean {
     return this.epoch === sessionEpoch();
   }
+}
+
+/** Friends whose moments the user doesn't want to see. */
+function hiddenAuthors({ friends }: FriendList['state']): ReadonlySet<number> {
+  return new Set(
+    friends
+      .filter(({ hideTheirMoments, chatOnly, status }) => hideTheirMoments || chatOnly || status === 'black')
+      .map(({ id }) => id),
+  );
 }

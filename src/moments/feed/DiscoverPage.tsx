@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type ComponentProps, type RefObject, useEffect, useRef, useState } from 'react';
 import { type JsonMap, useStore } from '@/base';
 import { nav } from '@/nav';
 import { viewport } from '@/platform';
@@ -6,6 +6,7 @@ import { featureFlags, imClient, sessionController, sessionSlots } from '@/sessi
 import { attachPull, Button, CameraIcon, ImageIcon, VemoEmpty, VemoSnack } from '@/ui';
 import { MomentCard } from '../card/MomentCard';
 import { momentIdOf } from '../model/readMoment';
+import { useMoment } from '../moments';
 import { untilInteractionsAreRead } from '../notices/readInteractions';
 import { attachCoverSnap } from './attachCoverSnap';
 import { changeCover } from './changeCover';
@@ -41,7 +42,10 @@ function MomentsFeed({ isCurrent }: { isCurrent: boolean }) {
   useEffect(() => {
     void feed.start();
     void cover.start();
-    return imClient.onPacket(news.onPacket);
+    const stops = [feed.follow(), imClient.onPacket(news.onPacket)];
+    return () => {
+      for (const stop of stops) stop();
+    };
   }, [feed, cover, news]);
   useEffect(() => {
     if (!isCurrent) return;
@@ -67,7 +71,7 @@ function MomentsFeed({ isCurrent }: { isCurrent: boolean }) {
     await untilInteractionsAreRead();
     await news.reload();
   };
-  const publish = () => void goPublish(feed);
+  const publish = () => void goPublish();
   return (
     <div className={css.page}>
       <div ref={scroller} className={css.scroller} data-testid="moments">
@@ -105,9 +109,8 @@ function MomentsFeed({ isCurrent }: { isCurrent: boolean }) {
 
 function FeedList({ parts, scroller }: { parts: Feed; scroller: RefObject<HTMLDivElement | null> }) {
   const { feed, actions } = parts;
-  const { moments, gapAfter, hasMore, isLoadingMore } = useStore(feed, (state) => state);
+  const { moments, checkedTo, hasMore, isLoadingMore } = useStore(feed, (state) => state);
   const width = useStore(viewport, () => document.body.clientWidth);
-  const [open] = useState(() => (moment: JsonMap) => void openDetail(feed, moment));
   return (
     <ul className={css.list}>
       {moments.map((moment, at) => {
@@ -117,9 +120,9 @@ function FeedList({ parts, scroller }: { parts: Feed; scroller: RefObject<HTMLDi
             key={id || `empty-${at}`}
             scroller={scroller}
             isFirst={at < builtAtOnce}
-            onNear={id && id === gapAfter ? () => void feed.loadMore() : undefined}
+            onNear={id && id === checkedTo ? () => void feed.checkOn() : undefined}
           >
-            <MomentCard moment={moment} actions={actions} onOpen={open} width={width} />
+            <LatestCard moment={moment} actions={actions} onOpen={openDetail} width={width} />
           </FeedRow>
         );
       })}
@@ -127,6 +130,11 @@ function FeedList({ parts, scroller }: { parts: Feed; scroller: RefObject<HTMLDi
       {isLoadingMore && <li className={css.more} />}
     </ul>
   );
+}
+
+/** The moment as it is now, whatever the list knew when it got its place. */
+function LatestCard({ moment, ...rest }: ComponentProps<typeof MomentCard>) {
+  return <MomentCard moment={useMoment(moment)} {...rest} />;
 }
 
 /** Nothing flashes before it is known that there is nothing. */
@@ -147,19 +155,16 @@ function NoMoments({ feed, publish }: { feed: Feed['feed']; publish: () => void 
   );
 }
 
-async function openDetail(feed: Feed['feed'], moment: JsonMap): Promise<void> {
+function openDetail(moment: JsonMap): void {
   const momentId = momentIdOf(moment);
-  if (!momentId) return;
-  const isDeleted = await nav.open('moment-detail', { momentId, moment });
-  if (isDeleted) await feed.refresh();
-  else await feed.refreshMoment(momentId);
+  if (momentId) void nav.open('moment-detail', { momentId, moment });
 }
 
-async function goPublish(feed: Feed['feed']): Promise<void> {
+async function goPublish(): Promise<void> {
   const key = 'moments_publish';
   if (!featureFlags.visible(key)) return;
   if (!featureFlags.enabled(key)) return VemoSnack.show(featureFlags.tip(key));
   void featureFlags.markRedDotSeen(key);
   if (await sessionSlots.blockIfMinorMode(VemoSnack.show)) return;
-  if (await nav.open('moment-publish', { text: '', images: [] })) await feed.refresh();
+  await nav.open('moment-publish', { text: '', images: [] });
 }

@@ -16,7 +16,6 @@ const shortestRefreshMs = 220;
 /** The feed under a finger that pulls it: it refreshes when it was pulled far enough. */
 export class DiscoverPull extends Store<PullState> implements Pullable {
   private travelPx = 0;
-  private peak = 0;
 
   constructor(
     private readonly clock: Clock,
@@ -33,24 +32,24 @@ export class DiscoverPull extends Store<PullState> implements Pullable {
     const { pull } = this.state;
     // It grows harder to pull, as if held by a spring.
     const next = travelPx <= 0 ? 0 : clamp(pull + (step * 0.52) / (1 + pull / 90), 0, longestPull);
-    this.peak = Math.max(this.peak, next);
     this.update({ pull: next, settleMs: 0 });
   }
 
   async release(): Promise<void> {
-    const { peak } = this;
-    this.travelPx = this.peak = 0;
-    if (this.state.isRefreshing) return;
-    if (peak < triggerPx) return this.settle(peak < 2 ? 0 : clamp(Math.round(peak + 140), 140, 240));
+    const { pull, isRefreshing } = this.state;
+    this.travelPx = 0;
+    if (isRefreshing) return;
+    // Who takes the pull back has thought better of it.
+    if (pull < triggerPx) return this.settle(pull < 2 ? 0 : clamp(Math.round(pull + 140), 140, 240));
     this.tick();
-    this.update({ pull: clamp(peak, 48, 60), isRefreshing: true, settleMs: 140 });
+    this.update({ pull: clamp(pull, 48, 60), isRefreshing: true, settleMs: 140 });
     await Promise.all([this.refresh().catch(() => {}), sleep(this.clock, shortestRefreshMs)]);
     this.update({ isRefreshing: false });
     this.settle(200);
   }
 
   cancel(): void {
-    this.travelPx = this.peak = 0;
+    this.travelPx = 0;
     if (!this.state.isRefreshing) this.settle(140);
   }
 

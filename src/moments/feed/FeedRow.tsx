@@ -9,6 +9,7 @@ interface FeedRowProps {
   scroller: RefObject<HTMLDivElement | null>;
   /** Is built at once. The others wait until the reader comes near. */
   isFirst: boolean;
+  /** Told when the reader comes near, or is. */
   onNear?: () => void;
   children: ReactNode;
 }
@@ -16,6 +17,7 @@ interface FeedRowProps {
 /** A place in the feed. It is filled well before it comes into sight, and keeps its height while it is far away. */
 export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
   const row = useRef<HTMLLIElement>(null);
+  const isNearNow = useRef(false);
   const [isFilled, setIsFilled] = useState(isFirst);
   const [heightPx, setHeightPx] = useState<number>();
   useNearness(row, scroller, `${aheadPx}px 0px`, (isNear) => {
@@ -24,8 +26,15 @@ export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
     if (!isNear && isFilled) setHeightPx(row.current!.offsetHeight);
     // In the pauses of scrolling.
     startTransition(() => setIsFilled(isNear));
+    isNearNow.current = isNear;
     if (isNear) onNear?.();
   });
+  // A row that has got something to tell while the reader was near tells it now.
+  const hasNews = onNear !== undefined;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the next one is told when the reader comes near again.
+  useEffect(() => {
+    if (hasNews && isNearNow.current) onNear?.();
+  }, [hasNews]);
   return (
     <li
       ref={row}

@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest';
-import type { JsonMap } from '@/base';
+import { type JsonMap, Store } from '@/base';
 import { FakeClock, settle } from '@/base/testing';
 import { MemoryDatabases, MemoryPreferences } from '@/platform/testing';
+import { FriendUser } from '@/service';
+import type { FriendList } from '@/session';
 import { endSession } from '@/session/testing';
+import { MomentStore } from '../MomentStore';
 import { coverHeight, coverLook, discoverCoverCollapseRange, snapTarget } from './coverMotion';
 import { DiscoverFeed } from './DiscoverFeed';
 import { DiscoverFeedCache } from './DiscoverFeedCache';
@@ -49,6 +52,16 @@ test('the device keeps the newest sixty moments and the cover of each user', asy
   expect(preferences.keys()).toEqual([]);
 });
 
+class Friends extends Store<FriendList['state']> {
+  constructor() {
+    super({ friends: [], isFriendListKnown: true });
+  }
+
+  hide(...ids: number[]): void {
+    this.update({ friends: ids.map((id) => new FriendUser({ id, hideTheirMoments: true })) });
+  }
+}
+
 function openFeed(
   answers: (() => Promise<JsonMap[]>)[],
   { stored = moments(), databases = new MemoryDatabases() } = {},
@@ -57,9 +70,13 @@ function openFeed(
   void cache.saveFeed(stored);
   const toast = vi.fn();
   const momentFeed = vi.fn((_?: string) => answers.shift()!());
-  const api = { momentFeed, momentDetail: async (id: string) => ({ moment_id: id, content: 'neu' }) };
-  const feed = new DiscoverFeed({ api, cache, measure: async () => {}, toast });
-  return { feed, cache, toast, momentFeed };
+  const momentDetail = async () => Promise.reject(new Error('动态不存在'));
+  const store = new MomentStore({ momentDetail });
+  const friends = new Friends();
+  const clock = new FakeClock();
+  const measure = async () => {};
+  const feed = new DiscoverFeed({ api: { momentFeed }, store, friends, cache, clock, measure, toast });
+  return { feed, cache, toast, momentFeed, store, friends, clock };
 }
 const fails = () => Promise.reject(new Error('网络异常'));
 
@@ -111,6 +128,48 @@ test('an answer for somebody who has left reaches neither the screen nor the dev
   answer(moments(9));
   await refreshing;
   expect([feed.state.moments, cache.loadFeedSync()]).toEqual([[], []]);
+});
+
+test('what is done with moments elsewhere shows in the feed, on the device too', async () => {
+  const friends = [
+    { moment_id: '3', user_id: 8 },
+    { moment_id: '2', user_id: 9 },
+    { moment_id: '1', user_id: 8 },
+  ];
+  const {
+    feed,
+    store,
+    cache,
+    clock,
+    friends: list,
+    momentFeed,
+  } = openFeed([async () => friends, async () => [{ moment_id: '4' }], async () => []]);
+  await feed.start();
+  const stop = feed.follow();
+  store.change('3', (moment) => ({ ...moment, liked: true }));
+  await expect(store.reload('2')).rejects.toThrow();
+  expect(idsOf(feed.state.moments)).toBe('3 1');
+  await clock.advance(300);
+  expect(cache.loadFeedSync()).toEqual([{ ...friends[0], liked: true }, friends[2]]);
+
+  store.notePublished();
+  await settle();
+  expect(idsOf(feed.state.moments)).toBe('4');
+  list.hide(8);
+  await settle();
+  expect(momentFeed).toHaveBeenCalledTimes(3);
+  stop();
+});
+
+test('what has changed here since the service was asked is newer than its answer', async () => {
+  const { store } = openFeed([]);
+  store.introduce([{ moment_id: '1' }, { moment_id: '2' }, { moment_id: '3' }]);
+  const answer = store.ask(async () => moments(3, 2, 1));
+  store.change('1', () => ({ moment_id: '1', liked: true }));
+  store.remove('2');
+  expect(await answer).toEqual([{ moment_id: '3' }, { moment_id: '1', liked: true }]);
+  expect(idsOf(await store.ask(async () => moments(2)))).toBe('2');
+  expect(store.state.gone.size).toBe(0);
 });
 
 test('news come as totals, and name the moment that has changed', async () => {

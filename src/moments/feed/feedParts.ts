@@ -1,10 +1,11 @@
 import { type JsonMap, systemClock, withTimeLimit } from '@/base';
 import { databases, preferences, vibration } from '@/platform';
 import { imApi } from '@/service';
-import { onSessionEnd, sessionController } from '@/session';
+import { friendList, onSessionEnd, sessionController } from '@/session';
 import { VemoSnack } from '@/ui';
 import { pictureSizes } from '../card/pictureSizes';
-import { momentActionsFor } from '../momentActionsFor';
+import { createMomentActions } from '../createMomentActions';
+import { moments as store } from '../moments';
 import { DiscoverFeed } from './DiscoverFeed';
 import { DiscoverFeedCache } from './DiscoverFeedCache';
 import { DiscoverPull } from './DiscoverPull';
@@ -26,17 +27,25 @@ export function createFeed() {
     const first = pictureSizes.measureAll(moments.slice(0, measuredFirst));
     return withTimeLimit(systemClock, measureMs, first, undefined);
   };
-  const feed = new DiscoverFeed({ api: imApi, cache, measure, toast });
+  const feed = new DiscoverFeed({
+    api: imApi,
+    store,
+    friends: friendList,
+    cache,
+    clock: systemClock,
+    measure,
+    toast,
+  });
   const cover = new MomentCover({ api: imApi, cache, toast });
   const news = new InteractionNews(
     imApi,
     (id) =>
       // A friend may just have published it.
-      void (feed.find(id) ? feed.refreshMoment(id) : feed.refresh()),
+      void (store.find(id) ? store.reload(id).catch(() => {}) : feed.refresh()),
   );
   const refresh = () => Promise.all([cover.refresh(), news.reload(), feed.refresh()]);
   const pull = new DiscoverPull(systemClock, refresh, () => vibration.vibrate(15));
-  return { feed, cover, news, pull, actions: momentActionsFor(feed) };
+  return { feed, cover, news, pull, actions: createMomentActions() };
 }
 
 export type Feed = ReturnType<typeof createFeed>;

@@ -1,18 +1,29 @@
-import type { JsonMap } from '@/base';
+import { type JsonMap, textOf } from '@/base';
 import { momentIdOf } from '../model/readMoment';
 
 /** Of the 30 that a page holds at most; with fewer there is nothing older. */
 const fullPage = 20;
+
+/** An answer of the service, and whether older moments may follow. */
+export interface FeedPage {
+  readonly moments: readonly JsonMap[];
+  readonly isFull: boolean;
+}
+
+/** Of the answer some moments may have gone meanwhile: it is as full as it came. */
+export function feedPage(answer: readonly JsonMap[], moments = answer): FeedPage {
+  return { moments, isFull: answer.length >= fullPage };
+}
 
 export interface FeedList {
   /** Newest first. */
   readonly moments: readonly JsonMap[];
   readonly hasMore: boolean;
   /**
-   * The moment after which others may be missing: a refresh brings the newest ones only, and what is known from
-   * before may be much older. The next page is asked for from there.
+   * The last moment that the newest answers reach; empty when all are as the service has them. Below it some may be
+   * missing and others gone, until the next page from there tells.
    */
-  readonly gapAfter: string;
+  readonly checkedTo: string;
 }
 
 /** Each moment once. Those without an id can't be told apart and all stay. */
@@ -26,64 +37,55 @@ export function dedupeMoments(moments: readonly JsonMap[]): JsonMap[] {
   });
 }
 
-/** Two lists with the same one hold the same moments. */
-export function feedFingerprint(moments: readonly JsonMap[]): string {
-  if (moments.length === 0) return '0';
-  const middle = moments.length > 1 ? moments[Math.floor(moments.length / 2)]! : {};
-  return [moments.length, ...[moments[0]!, middle, moments.at(-1)!].map(momentIdOf)].join('|');
-}
-
-/** The list after a refresh has brought its newest page. */
-export function withFirstPage(list: FeedList, page: readonly JsonMap[]): FeedList {
-  const hasMore = page.length >= fullPage;
+/** The list after a refresh has brought its newest page. What lies below the page stays where the reader has it. */
+export function withFirstPage(list: FeedList, { moments: page, isFull }: FeedPage): FeedList {
   // Whatever else is known has been deleted or hidden.
-  if (!hasMore) return { moments: page, hasMore, gapAfter: '' };
-  const head = list.moments.slice(0, page.length);
-  const tail = list.moments.slice(page.length);
-  if (feedFingerprint(head) === feedFingerprint(page))
-    return { ...list, hasMore: list.hasMore || tail.length === 0, moments: [...page, ...tail] };
-  // Only one gap is kept in mind: what lies below an older one comes again with the pages.
-  const oldGap = tail.findIndex((moment) => momentIdOf(moment) === list.gapAfter);
-  const rest = unknownTo(page, list.gapAfter && oldGap >= 0 ? tail.slice(0, oldGap + 1) : tail);
+  if (!isFull) return { moments: page, hasMore: false, checkedTo: '' };
+  const rest = below(page, list.moments);
   return {
     moments: [...page, ...rest],
-    hasMore,
-    gapAfter: rest.length > 0 ? momentIdOf(page.at(-1)!) : '',
+    hasMore: list.hasMore || rest.length === 0,
+    checkedTo: rest.length > 0 ? idOfLast(page) : '',
   };
 }
 
-/** The id below which the next page is to begin. */
-export function cursorOf({ moments, gapAfter }: FeedList): string {
-  return gapAfter || momentIdOf(moments.at(-1) ?? {});
-}
-
-/** The list with the page that was asked for below `cursor`. */
-export function withOlderPage(list: FeedList, page: readonly JsonMap[], cursor: string): FeedList {
-  const { moments, gapAfter } = list;
-  const hasMore = page.length >= fullPage;
-  const news = unknownTo(moments, page);
-  if (!gapAfter) return { moments: [...moments, ...news], hasMore, gapAfter };
-  // A refresh has moved the gap meanwhile.
-  if (cursor !== gapAfter) return list;
-  const at = moments.findIndex((moment) => momentIdOf(moment) === gapAfter) + 1;
-  const [above, below] = [moments.slice(0, at), moments.slice(at)];
-  if (!hasMore) return { moments: [...above, ...page], hasMore, gapAfter: '' };
-  const isClosed = news.length < page.length;
+/** The list with the page that was asked for below `cursor`: its last moment, or where the answers have reached. */
+export function withOlderPage(list: FeedList, { moments: page, isFull }: FeedPage, cursor: string): FeedList {
+  const { moments, checkedTo } = list;
+  if (!cursor || cursor !== checkedTo) {
+    // The list has changed meanwhile, and is asked about anew.
+    if (cursor !== idOfLast(moments)) return list;
+    return { moments: [...moments, ...unknownTo(moments, page)], hasMore: isFull, checkedTo };
+  }
+  const edge = moments.findIndex(isAt(cursor)) + 1;
+  const above = moments.slice(0, edge);
+  const news = unknownTo(above, page);
+  if (!isFull) return { moments: [...above, ...news], hasMore: false, checkedTo: '' };
+  const rest = below(page, moments.slice(edge));
   return {
-    moments: [...above, ...news, ...below],
-    hasMore: true,
-    gapAfter: isClosed ? '' : momentIdOf(page.at(-1)!),
+    moments: [...above, ...news, ...rest],
+    hasMore: list.hasMore || rest.length === 0,
+    checkedTo: rest.length > 0 ? idOfLast(page) : '',
   };
 }
 
-export function withoutMoment(list: FeedList, id: string): FeedList {
-  const at = list.moments.findIndex((moment) => momentIdOf(moment) === id);
-  const above = list.moments[at - 1];
-  return {
-    ...list,
-    moments: list.moments.filter((moment) => momentIdOf(moment) !== id),
-    gapAfter: list.gapAfter === id && above ? momentIdOf(above) : list.gapAfter,
-  };
+export function withoutMoments(list: FeedList, isOut: (moment: JsonMap) => boolean): FeedList {
+  const moments = list.moments.filter((moment) => !isOut(moment));
+  if (moments.length === list.moments.length) return list;
+  const edge = list.moments.findIndex(isAt(list.checkedTo));
+  const lastAbove = list.moments.slice(0, edge + 1).findLast((moment) => !isOut(moment));
+  return { ...list, moments, checkedTo: lastAbove ? momentIdOf(lastAbove) : '' };
+}
+
+const isAt = (id: string) => (moment: JsonMap) => id !== '' && momentIdOf(moment) === id;
+const idOfLast = (moments: readonly JsonMap[]) => momentIdOf(moments.at(-1) ?? {});
+
+/** Of the known moments those that are older than a page; what it passes over is no longer there. */
+function below(page: readonly JsonMap[], known: readonly JsonMap[]): JsonMap[] {
+  const ids = new Set(page.map(momentIdOf));
+  const common = known.findLastIndex((moment) => ids.has(momentIdOf(moment)));
+  const endAt = textOf(page.at(-1)?.created_at);
+  return known.slice(common + 1).filter(({ created_at }) => !endAt || !(textOf(created_at) > endAt));
 }
 
 function unknownTo(known: readonly JsonMap[], moments: readonly JsonMap[]): JsonMap[] {

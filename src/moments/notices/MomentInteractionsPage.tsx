@@ -2,7 +2,16 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { errorText, type JsonMap, lineOf, textOf } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import { nav } from '@/nav';
-import { ImageIcon, Page, Spinner, VemoAvatar, VemoCachedNetImage, VemoPullRefresh, VemoToast } from '@/ui';
+import {
+  ImageIcon,
+  LiveTime,
+  Page,
+  Spinner,
+  VemoAvatar,
+  VemoCachedNetImage,
+  VemoPullRefresh,
+  VemoToast,
+} from '@/ui';
 import { FullHeartIcon } from '../card/icons';
 import { noticeTime } from '../model/momentTimes';
 import { momentIdOf, userIn } from '../model/readMoment';
@@ -77,7 +86,7 @@ function InteractionRow({ notice }: { notice: JsonMap }) {
             <ParleyEmojiText text={textOf(notice.content)} />
           </p>
         )}
-        <time>{noticeTime(textOf(notice.created_at))}</time>
+        <LiveTime text={textOf(notice.created_at)} say={noticeTime} />
       </div>
       <MomentThumb url={textOf(notice.moment_thumb)} text={textOf(notice.moment_text).trim()} />
       {/* The whole row leads to the moment; the person's picture and name lie above it. */}

@@ -13,6 +13,7 @@ import {
   showVemoConfirmDialog,
   VemoToast,
 } from '@/ui';
+import { moments } from '../moments';
 import { MomentDrafts } from './MomentDrafts';
 import css from './MomentPublishPage.module.css';
 import {
@@ -39,7 +40,10 @@ export default function MomentPublishPage(initial: ParamsOf<'moment-publish'>) {
         images: chatImagePrepare,
         drafts: new MomentDrafts(preferences, fileStore, sessionController.myUid),
         toast,
-        done: () => page.close(true),
+        done: () => {
+          moments.notePublished();
+          page.close(true);
+        },
       }),
   );
   const { text, submitting } = useStore(moment, (state) => state);

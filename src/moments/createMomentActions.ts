@@ -5,11 +5,12 @@ import { showVemoConfirmDialog, VemoSnack } from '@/ui';
 import { showMomentCommentBar } from './comment/showMomentCommentBar';
 import { Vanishings } from './effects/Vanishings';
 import { VemoSandShatter } from './effects/VemoSandShatter';
-import { MomentActions, type MomentPlace } from './MomentActions';
+import { MomentActions } from './MomentActions';
+import { moments } from './moments';
 
-/** What the user can do with the moments of a place, asked and told on the screen. */
-export function momentActionsFor(place: MomentPlace): MomentActions {
-  return new MomentActions(place, {
+/** What the user can do with moments, asked and told on the screen of a page. Each page has its own. */
+export function createMomentActions(): MomentActions {
+  return new MomentActions(moments, {
     api: imApi,
     features: featureFlags,
     me: () => sessionController.state.session,

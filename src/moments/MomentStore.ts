@@ -1,0 +1,112 @@
+import { errorText, isDeepEqual, type JsonMap, Store } from '@/base';
+import type { ImApiService } from '@/service';
+import { sessionEpoch } from '@/session';
+import type { MomentPlace } from './MomentActions';
+import { momentIdOf } from './model/readMoment';
+
+interface MomentsState {
+  /** What is known of each moment. It never changes itself; a newer one takes its place. */
+  readonly known: ReadonlyMap<string, JsonMap>;
+  /** Deleted, or kept from the user since. */
+  readonly gone: ReadonlySet<string>;
+  /** Grows with each moment that the user publishes. */
+  readonly published: number;
+}
+
+const nothing: MomentsState = { known: new Map(), gone: new Set(), published: 0 };
+
+/**
+ * All moments that one user has seen, by their ids. The feed, the albums and a moment's own page keep which moments
+ * they show and in what order; what these are like stands here alone, so a change shows everywhere at once.
+ */
+export class MomentStore extends Store<MomentsState> implements MomentPlace {
+  private turn = 0;
+  /** The turn in which something was found out about a moment last. */
+  private readonly turns = new Map<string, number>();
+
+  constructor(private readonly api: Pick<ImApiService, 'momentDetail'>) {
+    super(nothing);
+  }
+
+  /**
+   * Asks the service, and takes in what it answers. What has changed here since it was asked is newer than the answer.
+   * Gives the moments as they are now, in the answer's order, without those that have gone meanwhile.
+   */
+  async ask(question: () => Promise<readonly JsonMap[]>): Promise<JsonMap[]> {
+    const turn = ++this.turn;
+    const epoch = sessionEpoch();
+    const answer = await question();
+    // Another user's moments are no business of this one.
+    if (epoch !== sessionEpoch()) return [];
+    const known = new Map(this.state.known);
+    const gone = new Set(this.state.gone);
+    const current = answer.flatMap((moment): JsonMap[] => {
+      const id = momentIdOf(moment);
+      if (!id) return [moment];
+      const ours = known.get(id);
+      if ((this.turns.get(id) ?? 0) > turn) return ours ? [ours] : [];
+      this.turns.set(id, turn);
+      gone.delete(id);
+      // What hasn't changed stays the same object, and isn't painted anew.
+      if (ours && isDeepEqual(ours, moment)) return [ours];
+      known.set(id, moment);
+      return [moment];
+    });
+    const hasReturned = gone.size < this.state.gone.size;
+    this.update({ known, ...(hasReturned && { gone }) });
+    return current;
+  }
+
+  /** Asks for one moment anew. Fails when the service does; one that isn't there any more goes everywhere. */
+  async reload(id: string): Promise<void> {
+    try {
+      await this.ask(async () => [await this.api.momentDetail(id)]);
+    } catch (error) {
+      this.heed(id, error);
+      throw error;
+    }
+  }
+
+  /** Takes what a card or the device knows of moments, unless more is known already. */
+  introduce(moments: readonly JsonMap[]): void {
+    const known = new Map(this.state.known);
+    for (const moment of moments) {
+      const id = momentIdOf(moment);
+      if (id && !known.has(id) && !this.state.gone.has(id)) known.set(id, moment);
+    }
+    if (known.size > this.state.known.size) this.update({ known });
+  }
+
+  find(id: string): JsonMap | undefined {
+    return this.state.known.get(id);
+  }
+
+  change(id: string, edit: (moment: JsonMap) => JsonMap): void {
+    const moment = this.find(id);
+    if (!moment) return;
+    this.turns.set(id, ++this.turn);
+    this.update({ known: new Map(this.state.known).set(id, edit(moment)) });
+  }
+
+  remove(id: string): void {
+    if (!id || this.state.gone.has(id)) return;
+    this.turns.set(id, ++this.turn);
+    const known = new Map(this.state.known);
+    known.delete(id);
+    this.update({ known, gone: new Set(this.state.gone).add(id) });
+  }
+
+  heed(id: string, error: unknown): void {
+    if (errorText(error).includes('动态不存在')) this.remove(id);
+  }
+
+  notePublished(): void {
+    this.update({ published: this.state.published + 1 });
+  }
+
+  /** For the next user. */
+  clear(): void {
+    this.turns.clear();
+    this.update(nothing);
+  }
+}

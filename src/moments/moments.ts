@@ -1,0 +1,13 @@
+import { type JsonMap, useStore } from '@/base';
+import { imApi } from '@/service';
+import { onSessionEnd } from '@/session';
+import { MomentStore } from './MomentStore';
+import { momentIdOf } from './model/readMoment';
+
+export const moments = new MomentStore(imApi);
+onSessionEnd(() => moments.clear());
+
+/** The moment as it is now. Repaints only when this one changes. */
+export function useMoment(moment: JsonMap): JsonMap {
+  return useStore(moments, ({ known }) => known.get(momentIdOf(moment)) ?? moment);
+}
