@@ -105,3 +105,45 @@ test('the feed opens without the service, and another account sees nothing of it
   await expect(page.getByText('还没有动态')).toBeVisible();
   await expect(page.getByTestId('moments').getByRole('article')).toHaveCount(0);
 });
+
+test('the reader keeps their place while friends publish and delete, and misses nothing', async ({
+  page,
+  service,
+}) => {
+  const friend = await service.tokenOf('demo2');
+  const tell = (name: string, body: object) => service.call(friend, `/api/im/moment/${name}`, body);
+  const ids: string[] = [];
+  for (let at = 0; at < 70; at++) {
+    const { moment_id } = (await tell('publish', { content: `第${at}条`, images: [] })) as {
+      moment_id: string;
+    };
+    ids.push(moment_id);
+  }
+  await signIn(page, service);
+  const list = await openMoments(page);
+  const read = card(page, '第41条');
+  const goOn = () => list.evaluate((element) => element.scrollBy(0, 300));
+  await expect(async () => {
+    await goOn();
+    await expect(read).toBeInViewport({ ratio: 1, timeout: 200 });
+  }).toPass();
+  await expect(card(page, '第39条')).toBeAttached();
+  const place = async () => Math.round((await read.boundingBox())!.y);
+  const before = await place();
+  for (const at of [1, 2, 3, 4]) await tell('publish', { content: `新的${at}`, images: [] });
+  await tell('delete', { moment_id: ids[39] });
+  await expect(card(page, '第39条')).toHaveCount(0);
+  expect(await place()).toBe(before);
+
+  const seen = new Set<string>();
+  await expect(async () => {
+    for (const text of await list.getByRole('article').allInnerTexts()) {
+      const words = /第\d+条/.exec(text)?.[0];
+      if (words) seen.add(words);
+    }
+    await goOn();
+    expect(seen).toContain('第0条');
+  }).toPass({ intervals: [50] });
+  const missing = ids.flatMap((_, at) => (at > 41 || seen.has(`第${at}条`) ? [] : [at]));
+  expect(missing).toEqual([39]);
+});

@@ -53,7 +53,8 @@ export function DiscoverMomentsCoverOverlay(props: CoverOverlayProps) {
       for (const { current } of [frame, picture, head]) current!.style.transition = settling;
       // The frame cuts off what is above the title bar, and the picture within it moves at half the speed.
       frame.current!.style.overflow = look.away > 0 ? '' : 'visible';
-      frame.current!.style.transform = `translateY(${-look.away}px)`;
+      // In the end a pixel further: rounded, its dark edge would else look out below the title bar.
+      frame.current!.style.transform = `translateY(${-look.away - look.progress}px)`;
       picture.current!.style.transform = `translateY(${look.away / 2}px) scaleY(${(height + pulled) / height})`;
       veil.current!.style.opacity = String(look.veil);
       head.current!.style.transform = `translateY(${pulled - look.away + 12 * look.progress}px)`;

@@ -6,7 +6,7 @@ export const barHeight = 44;
 
 /** How high the cover is on a screen, without the status bar. */
 export function coverHeight(screenHeight: number): number {
-  return clamp(screenHeight * 0.32, 220, 300);
+  return clamp(Math.round(screenHeight * 0.32), 220, 300);
 }
 
 /** So far the list scrolls until only the title bar is left of the cover. */
