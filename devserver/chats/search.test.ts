@@ -36,11 +36,15 @@ describe('a search', () => {
 
 it('finds by kind and by time', async () => {
   await say('看 https://example.com/a');
+  await say('www.example.com 也行');
   const first = await say('鱲一');
   const { created_at } = (await me.api(`message/history?peer_uid=2&around_msg_id=${first}&limit=1`)).list[0];
   await service.call('/__control/clock', { offset_ms: 60_000 });
   await say('鱲二');
-  expect(await inChat(`category=${encodeURIComponent('链接')}`)).toEqual(['看 https://example.com/a']);
+  expect(await inChat(`category=${encodeURIComponent('链接')}`)).toEqual([
+    'www.example.com 也行',
+    '看 https://example.com/a',
+  ]);
   expect(await inChat(`time_from=${created_at}&time_to=${created_at}`)).toEqual(['鱲一']);
   expect((await inChat(`time_from=${created_at}`)).slice(-2)).toEqual(['鱲二', '鱲一']);
   expect(await inChat('time_from=2999-01-01T00:00:00.000Z')).toEqual([]);

@@ -19,7 +19,8 @@ import { anyTerm, termsWith } from './searchTerms';
 const categories = new Map([
   ['图片与视频', anyTerm(['image', 'video'])],
   ['文件', anyTerm(['file'])],
-  ['链接', `${anyTerm(['text'])} AND (${termsWith('http://')} OR ${termsWith('https://')})`],
+  // What chats show as links.
+  ['链接', `${anyTerm(['text'])} AND (${['http://', 'https://', 'www.'].map(termsWith).join(' OR ')})`],
   ['音乐与音频', anyTerm(['voice'])],
 ]);
 

@@ -1,9 +1,11 @@
-import { chance, placesAround, type Spot, streetName } from './town';
+import { chance, placesAround, type Spot, streetName, type TownPlace } from './town';
 
 interface Size {
   width: number;
   height: number;
 }
+
+const nameSize = 11;
 
 const between = (from: number, to: number, step = 1): number[] => {
   const first = Math.ceil(from / step) * step;
@@ -61,16 +63,22 @@ export function drawMap(corner: Spot, zoom: number, { width, height }: Size, ove
       for (const at of between(left, right, 2))
         parts.push(text(x(at + 0.5), y(street), streetName(street, true), 'fill="#8a7a55" dy="4"'));
     const middle = { x: (left + right) / 2, y: (top + bottom) / 2 };
-    for (const place of placesAround(middle, Math.max(right - left, bottom - top) / 2)) {
-      // On a small map, names would lie on each other.
-      if (zoom < 17 && !place.id.startsWith('landmark') && chance(2, 9, place.x * 1e4, place.y * 1e4))
-        continue;
+    const places = placesAround(middle, Math.max(right - left, bottom - top) / 2 + margin);
+    for (const [at, place] of places.entries()) {
+      // Of two names that would lie on each other the first is written, and the same one on each neighbour.
+      if (places.slice(0, at).some((other) => isNameOver(other, place, scale))) continue;
       parts.push(`<circle cx="${x(place.x)}" cy="${y(place.y)}" r="4" fill="#5b8def" stroke="#fff"/>`);
       parts.push(text(x(place.x), y(place.y), place.name, 'fill="#44546a" dy="17"'));
     }
   }
 
-  return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}" font-family="sans-serif" font-size="11" text-anchor="middle"><path fill="#f4f1ea" d="M0 0h${width}v${height}H0z"/>${parts.join('')}${over}</svg>`;
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}" font-family="sans-serif" font-size="${nameSize}" text-anchor="middle"><path fill="#f4f1ea" d="M0 0h${width}v${height}H0z"/>${parts.join('')}${over}</svg>`;
+}
+
+/** Whether the marks of two places with their names touch. */
+function isNameOver(a: TownPlace, b: TownPlace, scale: number): boolean {
+  const widths = (a.name.length + b.name.length) * nameSize;
+  return Math.abs(a.x - b.x) * scale < widths / 2 + 4 && Math.abs(a.y - b.y) * scale < 28;
 }
 
 function text(x: string, y: string, words: string, look: string): string {

@@ -201,8 +201,10 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     return unreadAtOpening > 0 ? feed.rows[Math.max(0, feed.rows.length - count)] : undefined;
   }
 
-  showMessage(msgId: string): void {
-    this.onShowMessage(msgId);
+  showMessage(id: string, writerUid: number): void {
+    const { list } = this.feed;
+    const row = list.findById(id) ?? list.findOwn(id, writerUid);
+    this.onShowMessage(row?.msgId ?? id);
   }
 
   patchMessage(msgId: string, content: JsonMap): void {

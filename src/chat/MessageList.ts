@@ -49,10 +49,10 @@ export class MessageList {
     return this.pending.find(({ message }) => message.clientMsgId === clientMsgId)?.message;
   }
 
-  /** The user's own row, by the id that the composer gave it or by its present one. */
-  findOwn(id: string, myUid: number): ChatMessage | undefined {
+  /** A row of a user, by the id that their composer gave it or by its present one. */
+  findOwn(id: string, uid: number): ChatMessage | undefined {
     if (!id) return undefined;
-    return this.rows.find((row) => row.fromUid === myUid && (row.clientMsgId === id || row.msgId === id));
+    return this.rows.find((row) => row.fromUid === uid && (row.clientMsgId === id || row.msgId === id));
   }
 
   /** Adds a row where it belongs. */

@@ -3,7 +3,7 @@ import type { ChatStore } from '@/chat';
 import { peopleOf, sortChronological } from '@/forward';
 import { nav } from '@/nav';
 import type { ChatMessage } from '@/service';
-import { sessionEpoch } from '@/session';
+import { isPending, sessionEpoch } from '@/session';
 import { VemoToast } from '@/ui';
 import { ChatExportSheet } from './ChatExportSheet';
 import type { ChatExportDraft } from './draft/ChatExportDraft';
@@ -11,7 +11,9 @@ import type { ChatExportDraft } from './draft/ChatExportDraft';
 /** Leads the user from marked messages to a file made of them. True when it was made. */
 export async function exportMessages(messages: readonly ChatMessage[], chat: ChatStore): Promise<boolean> {
   const { forbidExport, isManager } = chat.state.group;
-  const exportable = sortChronological(messages.filter((one) => !one.isRecalled && !one.isSystem));
+  // What was never sent, or was refused, has not been said.
+  const said = messages.filter((one) => !one.isRecalled && !one.isSystem && !isPending(one));
+  const exportable = sortChronological(said);
   const obstacle =
     forbidExport && !isManager
       ? '群主已禁止成员导出聊天记录'

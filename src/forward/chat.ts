@@ -3,7 +3,7 @@ import { registerMessageKind } from '@/bubbles';
 import { registerSelectionActions } from '@/chat';
 import { type ComposerStore, registerMessageActions, registerTools } from '@/composer';
 import { nav } from '@/nav';
-import { sessionEpoch } from '@/session';
+import { isPending, sessionEpoch } from '@/session';
 import { VemoToast } from '@/ui';
 import { FavoriteForward } from './content/FavoriteForward';
 import { keepMessages } from './fromChat/keepMessages';
@@ -38,7 +38,9 @@ registerSelectionActions({
   async send(messages, chat) {
     if (messages.length === 0) return false;
     const { names: memberNames, avatars: memberAvatars } = peopleOf(chat);
-    return ForwardHelper.forwardMessages(messages, {
+    // A record tells what was said, and a message that never went out wasn't.
+    const said = messages.filter((message) => !isPending(message));
+    return ForwardHelper.forwardMessages(said, {
       mode: 'merged',
       mergeTitle: publicNameOf(chat.target),
       memberNames,

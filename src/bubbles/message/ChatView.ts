@@ -38,8 +38,11 @@ export interface ChatView {
 
   /** The name of a user in this chat; "对方" for a stranger. */
   displayNameFor(uid: number): string;
-  /** Leads the list to a message that is in it. */
-  showMessage(msgId: string): void;
+  /**
+   * Leads the list to a message that is in it, and that a text of `writerUid` names. One that was on its way then is
+   * named by the id that its sender gave it.
+   */
+  showMessage(id: string, writerUid: number): void;
   /** Writes keys over the content of a message as it is shown here, as when its money has been taken. */
   patchMessage(msgId: string, content: JsonMap): void;
   /** Of whom a card was sent, the card tells what the chat doesn't know. */

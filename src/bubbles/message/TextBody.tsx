@@ -15,7 +15,7 @@ export function TextBody({ message, viewerUid, chat }: BubbleProps) {
           <QuoteBlock
             quote={quote}
             name={nameIn(quote, message.fromUid, chat)}
-            onOpen={(msgId) => chat.showMessage(msgId)}
+            onOpen={(id) => chat.showMessage(id, message.fromUid)}
           />
           <div className={css.dashes} />
         </>

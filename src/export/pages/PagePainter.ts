@@ -1,5 +1,15 @@
 import type { CaptureRow } from './CaptureRow';
-import { above, cutIntoSheets, ground, layOutRows, type Part, pageHeight, pageWidth } from './layOutRows';
+import {
+  above,
+  cutIntoSheets,
+  ground,
+  layOutRows,
+  type Part,
+  pageHeight,
+  pageWidth,
+  partsOn,
+  type Sheet,
+} from './layOutRows';
 import { sheetHeight, sheetWidth } from './sheetSize';
 
 const scale = sheetWidth / pageWidth;
@@ -15,17 +25,42 @@ export class PagePainter {
   /** Avatars and emoji, which return again and again. */
   private readonly small = new Map<string, Promise<ImageBitmap | undefined>>();
 
-  constructor(private readonly pictures: ReadonlyMap<string, Blob>) {}
+  /** What is laid out and not drawn yet: more may follow on its sheet. */
+  private parts: readonly Part[] = [];
+  private from = 0;
+  private height = 0;
 
-  async draw(rows: readonly CaptureRow[], encoding: ImageEncodeOptions): Promise<Blob[]> {
-    const { context, pictures, canvas } = this;
+  constructor(
+    private readonly pictures: ReadonlyMap<string, Blob>,
+    private readonly encoding: ImageEncodeOptions,
+  ) {}
+
+  /** Sets rows below those before them, and gives the sheets that are full by now. */
+  async add(rows: readonly CaptureRow[]): Promise<Blob[]> {
     const measure = (text: string, size: number) => {
       this.use(size);
-      return context.measureText(text).width;
+      return this.context.measureText(text).width;
     };
-    const layout = layOutRows(rows, (picture) => pictures.has(picture), measure);
-    const sheets: Blob[] = [];
-    for (const { from, to } of cutIntoSheets(layout)) {
+    const added = layOutRows(rows, (picture) => this.pictures.has(picture), measure, this.height);
+    const parts = [...this.parts, ...added.parts];
+    const sheets = cutIntoSheets(parts, this.from);
+    const last = sheets.pop()!;
+    this.parts = partsOn(last, parts);
+    this.from = last.from;
+    this.height = added.height;
+    return this.draw(sheets, parts);
+  }
+
+  /** The last sheet. */
+  finish(): Promise<Blob[]> {
+    return this.draw(cutIntoSheets(this.parts, this.from), this.parts);
+  }
+
+  private async draw(sheets: readonly Sheet[], parts: readonly Part[]): Promise<Blob[]> {
+    const { context } = this;
+    const drawn: Blob[] = [];
+    for (const sheet of sheets) {
+      const { from, to } = sheet;
       context.setTransform(scale, 0, 0, scale, 0, 0);
       context.fillStyle = ground;
       context.fillRect(0, 0, pageWidth, pageHeight);
@@ -34,13 +69,11 @@ export class PagePainter {
       context.rect(0, above, pageWidth, to - from);
       context.clip();
       context.translate(0, above - from);
-      for (const part of layout.parts) {
-        if (part.top < to && part.top + part.height > from) await this.drawPart(part);
-      }
+      for (const part of partsOn(sheet, parts)) await this.drawPart(part);
       context.restore();
-      sheets.push(await canvas.convertToBlob(encoding));
+      drawn.push(await this.canvas.convertToBlob(this.encoding));
     }
-    return sheets;
+    return drawn;
   }
 
   private async drawPart(part: Part): Promise<void> {

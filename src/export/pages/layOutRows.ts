@@ -13,6 +13,7 @@ const below = 12;
 const avatarSide = 40;
 const pictureSide = 160;
 const bodyLine = 15 * 1.45;
+const bubblePadding = 9;
 const widestBubble = pageWidth * 0.62;
 const ink = '#191919';
 
@@ -27,34 +28,41 @@ export type Part = Box &
   (
     | { kind: 'text'; text: string; size: number; color: string; align?: 'center'; weight?: number }
     | { kind: 'picture'; picture: string; radius: number; fallback: Part }
-    /** The only kind that may be cut in two. */
+    /** The only kind that may be cut in two, between its lines. */
     | { kind: 'bubble'; color: string; radii: number[] }
     | { kind: 'tile'; color: string; letter: string }
   );
 
 interface Layout {
   parts: Part[];
+  /** Where the next row begins. */
   height: number;
+}
+
+export interface Sheet {
+  from: number;
+  to: number;
 }
 
 /** The width of a text on one line. */
 export type Measure = (text: string, size: number) => number;
 
-/** Where everything stands when the rows are set one below the other. `has` tells which pictures there are. */
+/** Where everything stands when the rows are set one below the other from `top` on. `has` tells which pictures there are. */
 export function layOutRows(
   rows: readonly CaptureRow[],
   has: (picture: string) => boolean,
   measure: Measure,
+  top = 0,
 ): Layout {
   const parts: Part[] = [];
-  let top = 0;
+  let height = top;
   for (const row of rows) {
     const laidOut =
       row.kind === 'notice' ? layOutNotice(row.text, measure) : layOutMessage(row, has, measure);
-    for (const part of laidOut.parts) parts.push({ ...part, top: part.top + top });
-    top += laidOut.height;
+    for (const part of laidOut.parts) parts.push({ ...part, top: part.top + height });
+    height += laidOut.height;
   }
-  return { parts, height: top };
+  return { parts, height };
 }
 
 function layOutNotice(text: string, measure: Measure): Layout {
@@ -122,7 +130,7 @@ function layOutMessage(
     }
   } else {
     const runs = body.runs.map((run) => (run.picture && has(run.picture) ? run : { text: run.text }));
-    const [padX, padY] = [12, 9];
+    const [padX, padY] = [12, bubblePadding];
     const lines = breakLines(runs, widestBubble - 2 * padX, (text) => measure(text, 15), 22);
     const width = Math.max(...lines.map((line) => line.width)) + 2 * padX;
     const height = lines.length * bodyLine + 2 * padY;
@@ -150,19 +158,43 @@ function shortened(text: string, width: number, measure: Measure): string {
   return `${letters.join('')}…`;
 }
 
-/** Where the sheets of paper begin and end, so that no line of text and no picture is cut in two. */
-export function cutIntoSheets({ parts, height }: Layout): { from: number; to: number }[] {
-  const whole = parts.filter(({ kind }) => kind !== 'bubble');
-  const sheets: { from: number; to: number }[] = [];
-  for (let from = 0; from < height; ) {
-    let to = Math.min(height, from + pageHeight - above - below);
+/**
+ * Where the sheets of paper from a height on begin and end, so that no line of text and no picture is cut in two. Each
+ * begins with something to see, and so none stays empty.
+ */
+export function cutIntoSheets(parts: readonly Part[], start = 0): Sheet[] {
+  const whole = parts.flatMap(wholeSpans);
+  const sheets: Sheet[] = [];
+  for (let from = nextFrom(start, parts); from < Number.POSITIVE_INFINITY; ) {
+    let to = from + pageHeight - above - below;
     for (let cut = true; cut; ) {
-      const crossed = whole.filter((part) => part.top > from && part.top < to && part.top + part.height > to);
-      cut = to < height && crossed.length > 0;
+      const crossed = whole.filter(({ top, bottom }) => top > from && top < to && bottom > to);
+      cut = crossed.length > 0;
       if (cut) to = Math.min(...crossed.map(({ top }) => top));
     }
     sheets.push({ from, to });
-    from = to;
+    from = nextFrom(to, parts);
   }
   return sheets;
+}
+
+export function partsOn({ from, to }: Sheet, parts: readonly Part[]): Part[] {
+  return parts.filter(({ top, height }) => top < to && top + height > from);
+}
+
+/** Where there is something to see next, from a height on; infinity for nowhere. */
+function nextFrom(from: number, parts: readonly Part[]): number {
+  const tops = parts.flatMap(({ top, height }) => (top + height > from ? Math.max(top, from) : []));
+  return Math.min(...tops);
+}
+
+/** What of a part has to stay on one sheet. A long bubble may be cut, but not between its edge and the line next to it. */
+function wholeSpans({ kind, top, height }: Part): { top: number; bottom: number }[] {
+  const bottom = top + height;
+  if (kind !== 'bubble' || height <= pictureSide) return [{ top, bottom }];
+  const edge = bubblePadding + bodyLine;
+  return [
+    { top, bottom: top + edge },
+    { top: bottom - edge, bottom },
+  ];
 }

@@ -15,17 +15,18 @@ const sheets: Blob[] = [];
 
 const functions = {
   start(given: Start): void {
-    painter = new PagePainter(given.pictures);
     format = given.format;
+    const encoding = format === 'pdf' ? { type: 'image/jpeg', quality: 0.88 } : { type: 'image/png' };
+    painter = new PagePainter(given.pictures, encoding);
   },
 
   async draw(rows: readonly CaptureRow[]): Promise<void> {
-    const encoding = format === 'pdf' ? { type: 'image/jpeg', quality: 0.88 } : { type: 'image/png' };
-    sheets.push(...(await painter.draw(rows, encoding)));
+    sheets.push(...(await painter.add(rows)));
   },
 
   /** The file with all that was drawn. */
-  finish(title: string): Promise<Blob> | Blob {
+  async finish(title: string): Promise<Blob> {
+    sheets.push(...(await painter.finish()));
     return format === 'pdf' ? writePdf(sheets, title) : writeDocx(sheets, title);
   },
 };

@@ -2,7 +2,7 @@ import { strFromU8, unzipSync } from 'fflate';
 import { describe, expect, it } from 'vitest';
 import { breakLines } from './breakLines';
 import type { CaptureRow } from './CaptureRow';
-import { cutIntoSheets, layOutRows } from './layOutRows';
+import { cutIntoSheets, layOutRows, partsOn } from './layOutRows';
 import { estimatedHeight, paginate } from './paginate';
 import { writeDocx } from './writeDocx';
 import { utf16Text, writePdf } from './writePdf';
@@ -38,18 +38,32 @@ it('draws as many rows at once as are likely to fit', () => {
   expect(paginate(rows).map((page) => page.length)).toEqual([15, 15, 15, 5]);
 });
 
-it('cuts no line and no picture between two sheets, and loses none', () => {
+it('cuts no line and no picture between two sheets, and leaves no bubble without its edge', () => {
   const rows = [
     said('字'.repeat(900)),
     said('', { body: { picture: 'a.png' } }),
-    ...Array.from({ length: 30 }, (_, index) => said('字'.repeat(index))),
+    ...Array.from({ length: 30 }, (_, index) => said('字'.repeat(index * 5))),
   ];
-  const layout = layOutRows(rows, () => true, measure);
-  const sheets = cutIntoSheets(layout);
+  const { parts } = layOutRows(rows, () => true, measure);
+  const sheets = cutIntoSheets(parts);
   expect(sheets.length).toBeGreaterThan(3);
-  const whole = layout.parts.filter(({ kind }) => kind !== 'bubble');
-  for (const { top, height } of whole)
-    expect(sheets.filter(({ from, to }) => top >= from && top + height <= to)).toHaveLength(1);
+  for (const { kind, top, height } of parts) {
+    const its = sheets.filter(({ from, to }) => top < to && top + height > from);
+    if (kind !== 'bubble' || height < 160) expect(its).toHaveLength(1);
+    // With the padding, there is room for a line.
+    else
+      for (const { from, to } of its)
+        expect(Math.min(to, top + height) - Math.max(from, top)).toBeGreaterThan(30);
+  }
+});
+
+it('needs no sheet for the margin behind the last row', () => {
+  const picture = said('', { body: { picture: 'a.png' } });
+  for (let count = 1; count < 30; count++) {
+    const rows = [...Array.from({ length: count }, () => said('好')), picture];
+    const { parts } = layOutRows(rows, () => true, measure);
+    for (const sheet of cutIntoSheets(parts)) expect(partsOn(sheet, parts)).not.toEqual([]);
+  }
 });
 
 const png = new Blob([new Uint8Array([137, 80, 78, 71, 0, 255])]);

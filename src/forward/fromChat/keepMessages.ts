@@ -2,6 +2,7 @@ import { publicNameOf } from '@/around';
 import { compareText, type JsonMap } from '@/base';
 import type { ChatView } from '@/bubbles';
 import { type ChatMessage, imApi } from '@/service';
+import { isPending } from '@/session';
 import { buildMergeContent, sortChronological } from '../record/buildMergeContent';
 import { ChatHistoryUtil } from '../record/ChatHistoryUtil';
 import { peopleOf } from './peopleOf';
@@ -10,7 +11,9 @@ import { peopleOf } from './peopleOf';
 export async function keepMessages(messages: readonly ChatMessage[], chat: ChatView): Promise<boolean> {
   const [first, ...others] = sortChronological(messages.filter((one) => !one.isRecalled && !one.isSystem));
   if (!first) return false;
-  if ([first, ...others].some(isUploading)) throw new Error('发送完成后才能收藏');
+  // A record tells what was said, and a message that never went out wasn't.
+  const isUnfit = others.length > 0 ? isPending : isUploading;
+  if ([first, ...others].some(isUnfit)) throw new Error('发送完成后才能收藏');
   const favorite = others.length > 0 ? recordOf([first, ...others], chat) : plain(first, chat);
   await imApi.addFavorite({ ...favorite, sourceName: publicNameOf(chat.target) });
   return true;

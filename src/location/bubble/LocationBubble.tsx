@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useStore } from '@/base';
 import type { BubbleProps } from '@/bubbles';
 import { LocationIcon } from '@/ui';
 import { isPlace } from '../map/ChinaCoord';
+import { loadMapKey } from '../map/loadMapKey';
 import { staticMapUrl, tilesAround } from '../map/staticMap';
 import { tencentMapKeyStore } from '../map/TencentMapKeyStore';
 import css from './LocationBubble.module.css';
@@ -33,6 +34,7 @@ function LocationMapThumb({ lat, lng }: { lat: number; lng: number }) {
   const [failed, setFailed] = useState('');
   // The key may come while the tiles are on the screen. They stay until the picture covers them.
   const [beganWithTiles] = useState(!key);
+  useEffect(() => void loadMapKey(), []);
   const picture = key && staticMapUrl(lat, lng, key, devicePixelRatio);
   const hasPicture = picture !== '' && picture !== failed;
   return (

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { ParamsOf } from '@/nav';
 import { otherApps } from '@/platform';
-import { imApi } from '@/service';
 import { AppBarButton, LocationIcon, Page, VemoToast } from '@/ui';
 import { ChatLeafletMap, MapWaiting } from '../map/ChatLeafletMap';
+import { loadMapKey } from '../map/loadMapKey';
 import { ChatLeafletMapController } from '../map/MapFrame';
 import { openInMaps } from '../map/openInMaps';
 import { tencentMapKeyStore } from '../map/TencentMapKeyStore';
@@ -55,13 +55,7 @@ export default function ChatLocationViewPage(place: ParamsOf<'location-view'>) {
 function useMapKey(): boolean {
   const [isKnown, setKnown] = useState(tencentMapKeyStore.state.jsKey !== '');
   useEffect(() => {
-    if (tencentMapKeyStore.state.jsKey) return;
-    imApi
-      .mapStatus()
-      .then((status) => tencentMapKeyStore.apply(status))
-      // The plain map needs no key.
-      .catch(() => {})
-      .finally(() => setKnown(true));
+    void loadMapKey().then(() => setKnown(true));
   }, []);
   return isKnown;
 }

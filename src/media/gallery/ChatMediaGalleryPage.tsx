@@ -41,10 +41,6 @@ export default function ChatMediaGalleryPage(props: ChatMediaGalleryPageProps) {
   }, [messages]);
   useScrollTo(body, initialMessage && itemKey(initialMessage));
 
-  useEffect(() => {
-    chatMediaCache.warmMessages(messages, 80);
-  }, [messages]);
-
   const preview = async (message: ChatMessage) => {
     if (message.isVideo) return openVideo({ url: message.mediaUrl, cover: message.mediaThumbUrl });
     if (!message.isImage) return;

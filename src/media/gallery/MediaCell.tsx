@@ -1,4 +1,3 @@
-import { textOf } from '@/base';
 import { type ChatMessage, MediaUrl } from '@/service';
 import { BrokenImageIcon, CheckIcon, ImageIcon, useLongPress, VemoCachedNetImage, VideoIcon } from '@/ui';
 import css from './ChatMediaGalleryPage.module.css';
@@ -17,7 +16,7 @@ export function MediaCell({ message, isSelected, onTap, onLongPress }: MediaCell
   const [cell, isNear] = useHasBeenNear<HTMLButtonElement>();
   const press = useLongPress(onLongPress);
   const { isVideo } = message;
-  const thumb = MediaUrl.resolve(message.isImage ? message.mediaUrl : textOf(message.content.cover).trim());
+  const thumb = MediaUrl.resolve(message.isImage ? message.mediaUrl : message.mediaThumbUrl);
   const Missing = isVideo ? VideoIcon : thumb ? BrokenImageIcon : ImageIcon;
   const missing = <Missing size={28} className={css.missing} />;
   return (

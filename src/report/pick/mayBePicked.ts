@@ -1,6 +1,7 @@
 import type { ChatMessage } from '@/service';
+import { isPending } from '@/session';
 
 /** What hasn't reached the service is known there under no id, and so proves nothing. */
-export function mayBePicked({ msgId, msgType, status }: ChatMessage): boolean {
-  return msgId !== '' && msgType !== 'system' && status !== 'sending' && status !== 'failed';
+export function mayBePicked(message: ChatMessage): boolean {
+  return message.msgId !== '' && !message.isSystem && !isPending(message);
 }
