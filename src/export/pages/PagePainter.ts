@@ -60,17 +60,11 @@ export class PagePainter {
     const { context } = this;
     const drawn: Blob[] = [];
     for (const sheet of sheets) {
-      const { from, to } = sheet;
       context.setTransform(scale, 0, 0, scale, 0, 0);
       context.fillStyle = ground;
       context.fillRect(0, 0, pageWidth, pageHeight);
-      context.save();
-      context.beginPath();
-      context.rect(0, above, pageWidth, to - from);
-      context.clip();
-      context.translate(0, above - from);
+      context.translate(0, above - sheet.top);
       for (const part of partsOn(sheet, parts)) await this.drawPart(part);
-      context.restore();
       drawn.push(await this.canvas.convertToBlob(this.encoding));
     }
     return drawn;

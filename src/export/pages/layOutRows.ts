@@ -28,7 +28,7 @@ export type Part = Box &
   (
     | { kind: 'text'; text: string; size: number; color: string; align?: 'center'; weight?: number }
     | { kind: 'picture'; picture: string; radius: number; fallback: Part }
-    /** The only kind that may be cut in two, between its lines. */
+    /** The only kind that may be cut in two. */
     | { kind: 'bubble'; color: string; radii: number[] }
     | { kind: 'tile'; color: string; letter: string }
   );
@@ -39,7 +39,14 @@ interface Layout {
   height: number;
 }
 
+interface Span {
+  top: number;
+  bottom: number;
+}
+
 export interface Sheet {
+  /** Where its free room begins; above `from` when that lies within a bubble, which gets an edge there. */
+  top: number;
   from: number;
   to: number;
 }
@@ -164,22 +171,35 @@ function shortened(text: string, width: number, measure: Measure): string {
  */
 export function cutIntoSheets(parts: readonly Part[], start = 0): Sheet[] {
   const whole = parts.flatMap(wholeSpans);
+  const isInBubble = (at: number) =>
+    parts.some(({ kind, top, height }) => kind === 'bubble' && top < at && top + height > at);
   const sheets: Sheet[] = [];
   for (let from = nextFrom(start, parts); from < Number.POSITIVE_INFINITY; ) {
-    let to = from + pageHeight - above - below;
-    for (let cut = true; cut; ) {
-      const crossed = whole.filter(({ top, bottom }) => top > from && top < to && bottom > to);
-      cut = crossed.length > 0;
-      if (cut) to = Math.min(...crossed.map(({ top }) => top));
-    }
-    sheets.push({ from, to });
+    const top = isInBubble(from) ? from - bubblePadding : from;
+    const bottom = top + pageHeight - above - below;
+    let to = lastCut(whole, from, bottom);
+    if (isInBubble(to)) to = lastCut(whole, from, bottom - bubblePadding);
+    sheets.push({ top, from, to });
     from = nextFrom(to, parts);
   }
   return sheets;
 }
 
+/** The lowest place down to `limit` where nothing is cut that has to stay whole. */
+function lastCut(whole: readonly Span[], from: number, limit: number): number {
+  const crossed = whole.filter(({ top, bottom }) => top > from && top < limit && bottom > limit);
+  return crossed.length > 0 ? lastCut(whole, from, Math.min(...crossed.map(({ top }) => top))) : limit;
+}
+
+/** What of the parts stands on a sheet. Each piece of a bubble has edges of its own. */
 export function partsOn({ from, to }: Sheet, parts: readonly Part[]): Part[] {
-  return parts.filter(({ top, height }) => top < to && top + height > from);
+  return parts.flatMap((part) => {
+    const bottom = part.top + part.height;
+    if (part.top >= to || bottom <= from) return [];
+    if (part.kind !== 'bubble') return part;
+    const top = Math.max(part.top, from - bubblePadding);
+    return { ...part, top, height: Math.min(bottom, to + bubblePadding) - top };
+  });
 }
 
 /** Where there is something to see next, from a height on; infinity for nowhere. */
@@ -188,11 +208,11 @@ function nextFrom(from: number, parts: readonly Part[]): number {
   return Math.min(...tops);
 }
 
-/** What of a part has to stay on one sheet. A long bubble may be cut, but not between its edge and the line next to it. */
-function wholeSpans({ kind, top, height }: Part): { top: number; bottom: number }[] {
+/** What of a part has to stay on one sheet. A long bubble may be cut, but keeps two lines at each end together. */
+function wholeSpans({ kind, top, height }: Part): Span[] {
   const bottom = top + height;
   if (kind !== 'bubble' || height <= pictureSide) return [{ top, bottom }];
-  const edge = bubblePadding + bodyLine;
+  const edge = bubblePadding + 2 * bodyLine;
   return [
     { top, bottom: top + edge },
     { top: bottom - edge, bottom },

@@ -47,14 +47,19 @@ it('cuts no line and no picture between two sheets, and leaves no bubble without
   const { parts } = layOutRows(rows, () => true, measure);
   const sheets = cutIntoSheets(parts);
   expect(sheets.length).toBeGreaterThan(3);
-  for (const { kind, top, height } of parts) {
-    const its = sheets.filter(({ from, to }) => top < to && top + height > from);
-    if (kind !== 'bubble' || height < 160) expect(its).toHaveLength(1);
-    // With the padding, there is room for a line.
-    else
-      for (const { from, to } of its)
-        expect(Math.min(to, top + height) - Math.max(from, top)).toBeGreaterThan(30);
+  const pieces = sheets.map((sheet) => partsOn(sheet, parts));
+  // Each on one sheet, but for the bubbles.
+  const wholes = (list: typeof parts) => list.filter(({ kind }) => kind !== 'bubble');
+  expect(pieces.flatMap(wholes)).toEqual(wholes(parts));
+  for (const [at, { top }] of sheets.entries()) {
+    expect(Math.min(...pieces[at]!.map((part) => part.top))).toBe(top);
+    expect(Math.max(...pieces[at]!.map((part) => part.top + part.height)) - top).toBeLessThanOrEqual(530);
   }
+  const bubbles = pieces.flat().filter(({ kind }) => kind === 'bubble');
+  const twoLines = 2 * 21.75 + 18;
+  expect(bubbles.filter(({ height }) => height < twoLines)).toEqual(
+    parts.filter(({ kind, height }) => kind === 'bubble' && height < twoLines),
+  );
 });
 
 it('needs no sheet for the margin behind the last row', () => {
