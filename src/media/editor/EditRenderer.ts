@@ -1,6 +1,7 @@
 import { debugLog, WorkerClient } from '@/base';
 import { type LocalFile, localFile } from '@/platform';
-import type { ChatImageEditDocument, ChatMosaicStroke } from './ChatImageEditDocument';
+import { addedStrokes } from './addedStrokes';
+import type { ChatImageEditDocument } from './ChatImageEditDocument';
 import type { EditFunctions, MosaicPiece, Patch, Preview } from './pixels/editWorker';
 
 /** Shows what the renderer made. */
@@ -13,7 +14,7 @@ interface EditScreen {
 }
 
 /** Sharp on this screen, with some room to zoom. */
-function previewSide(): number {
+export function previewSide(): number {
   return Math.min(2048, Math.max(screen.width, screen.height) * devicePixelRatio);
 }
 
@@ -92,22 +93,7 @@ function addedMosaics(
   const isSamePicture =
     before.rotationQuarter === after.rotationQuarter &&
     before.cropRectNormalized === after.cropRectNormalized;
-  const old = before.mosaicStrokes;
-  const now = after.mosaicStrokes;
-  if (!isSamePicture || now.length < old.length) return undefined;
-  const firstNew = now.findIndex((stroke, index) => stroke !== old[index]);
-  if (firstNew === -1) return [];
-  const added = now.slice(firstNew).map((stroke) => ({ stroke, isContinued: false }));
-  if (firstNew === old.length) return added;
-  const rest = firstNew === old.length - 1 && grownPart(old[firstNew]!, now[firstNew]!);
-  return rest ? [{ stroke: rest, isContinued: true }, ...added.slice(1)] : undefined;
-}
-
-/** From the last point that the stroke had before. */
-function grownPart(before: ChatMosaicStroke, after: ChatMosaicStroke): ChatMosaicStroke | undefined {
-  const last = before.points.length - 1;
-  const hasGrown = before.points[0] === after.points[0] && before.points[last] === after.points[last];
-  return hasGrown ? { ...after, points: after.points.slice(last) } : undefined;
+  return isSamePicture ? addedStrokes(before.mosaicStrokes, after.mosaicStrokes) : undefined;
 }
 
 let lastMicroseconds = 0;

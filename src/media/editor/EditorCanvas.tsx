@@ -1,8 +1,9 @@
-import { memo, type PointerEvent, useEffect, useRef, useState } from 'react';
+import { type PointerEvent, useEffect, useRef, useState } from 'react';
 import { isShallowEqual, useStore } from '@/base';
 import { Spinner } from '@/ui';
-import { type ChatDrawStroke, cssColor, stickerSize } from './ChatImageEditDocument';
+import { cssColor, stickerSize } from './ChatImageEditDocument';
 import type { ChatImageLayout } from './ChatImageLayout';
+import { Doodles } from './Doodles';
 import css from './EditorCanvas.module.css';
 import { EditorTouch } from './EditorTouch';
 import type { EditRenderer } from './EditRenderer';
@@ -80,55 +81,6 @@ export function EditorCanvas({ editor, renderer }: { editor: ImageEditorStore; r
       )}
     </div>
   );
-}
-
-function Doodles({ editor, layout }: LayerProps) {
-  const strokes = useStore(editor, ({ document }) => document.doodleStrokes);
-  const { width, height } = layout.imageSize;
-  const leastWidth = layout.viewStrokeWidthToImage(2);
-  return (
-    <svg className={css.doodles} viewBox={`0 0 ${width} ${height}`} preserveAspectRatio="none" aria-hidden>
-      {strokes.map((stroke, index) => (
-        <Doodle key={index} stroke={stroke} width={Math.max(leastWidth, stroke.width)} />
-      ))}
-    </svg>
-  );
-}
-
-/** In pieces, so that only the last one is drawn anew while the stroke grows. */
-const Doodle = memo(function Doodle({ stroke, width }: { stroke: ChatDrawStroke; width: number }) {
-  const { points, color } = stroke;
-  const count = Math.max(1, Math.ceil((points.length - 1) / pieceLength));
-  return (
-    <g stroke={cssColor(color)} strokeWidth={width}>
-      {Array.from({ length: count }, (_, index) => (
-        <DoodlePiece key={index} points={points} from={index * pieceLength} />
-      ))}
-    </g>
-  );
-});
-
-const pieceLength = 40;
-
-interface DoodlePieceProps {
-  points: readonly Point[];
-  from: number;
-}
-
-const DoodlePiece = memo(function DoodlePiece({ points, from }: DoodlePieceProps) {
-  const places = points.slice(from, from + pieceLength + 1).map(({ x, y }) => `${x} ${y}`);
-  // A lone point needs a line of no length to show its round ends.
-  if (places.length === 1) places.push(places[0]!);
-  return <path d={`M${places.join('L')}`} />;
-}, isSamePiece);
-
-function isSamePiece(
-  { points: before, from }: DoodlePieceProps,
-  { points: after }: DoodlePieceProps,
-): boolean {
-  const last = from + pieceLength;
-  const isWhole = before.length > last && after.length > last;
-  return before === after || (isWhole && before[from] === after[from] && before[last] === after[last]);
 }
 
 function Texts({ editor, layout }: LayerProps) {

@@ -1,4 +1,5 @@
 import type { ImApiService } from '@/service';
+import { sessionEpoch } from '@/session';
 import { LoadingState } from '../LoadingState';
 import type { LedgerEntry } from '../ledger/WalletLedgerCache';
 import type { BillFilter } from './bills';
@@ -13,9 +14,13 @@ interface Bills {
   query: string;
 }
 
+/** What the page showed last, so that it opens with it again. */
+let known: { epoch: number; entries: readonly LedgerEntry[] } | undefined;
+
 export class BillsState extends LoadingState<Bills> {
   constructor(private readonly api: Pick<ImApiService, 'walletLedger'>) {
-    super({ entries: [], isLoading: true, hasFailed: false, filter: 'all', query: '' });
+    const entries = known?.epoch === sessionEpoch() ? known.entries : [];
+    super({ entries, isLoading: true, hasFailed: false, filter: 'all', query: '' });
   }
 
   override enter(): void {
@@ -24,7 +29,12 @@ export class BillsState extends LoadingState<Bills> {
   }
 
   load = async (): Promise<void> => {
-    const isLoaded = await this.loadWith(async () => ({ entries: await this.api.walletLedger(200) }));
+    const epoch = sessionEpoch();
+    const isLoaded = await this.loadWith(async () => {
+      const entries = await this.api.walletLedger(200);
+      known = { epoch, entries };
+      return { entries };
+    });
     this.update({ hasFailed: !isLoaded });
   };
 

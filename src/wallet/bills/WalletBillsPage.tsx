@@ -47,7 +47,7 @@ export default function WalletBillsPage() {
     >
       <FilterBar bills={bills} />
       <div className={css.months}>
-        {isLoading ? (
+        {isLoading && entries.length === 0 ? (
           <LoadState />
         ) : hasFailed && entries.length === 0 ? (
           <LoadState retry={() => void bills.load()} />

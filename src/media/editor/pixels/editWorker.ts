@@ -1,4 +1,5 @@
 import { answerCalls } from '@/base';
+import type { StrokePiece } from '../addedStrokes';
 import { type ChatImageEditDocument, type ChatMosaicStroke, stickerSize } from '../ChatImageEditDocument';
 import { type Size, unionOf } from '../geometry';
 import { labelUnit } from '../labels';
@@ -7,11 +8,7 @@ import { drawLabel } from './drawLabel';
 import { applyMosaicStroke, mosaicCell } from './mosaic';
 import { type Geometry, placeSource } from './placement';
 
-/** A mosaic stroke, or what has been added to one: its first point was painted before then. */
-export interface MosaicPiece {
-  readonly stroke: ChatMosaicStroke;
-  readonly isContinued: boolean;
-}
+export type MosaicPiece = StrokePiece<ChatMosaicStroke>;
 
 /** The working picture scaled down, and its full size. */
 export interface Preview extends Size {
