@@ -35,12 +35,10 @@ export function checkInput<Input extends Json>(input: Input): Input {
     // Beyond, a number is no longer the one that was sent.
     if (!(Math.abs(input) <= Number.MAX_SAFE_INTEGER)) throw new Refusal('参数错误');
   } else if (typeof input === 'object' && input !== null) {
-    const parts = Object.entries(input);
+    const parts = Object.values(input);
     if (parts.length > mostItems) throw new Refusal('内容过多');
-    for (const [key, part] of parts) {
-      checkInput(key);
-      checkInput(part ?? null);
-    }
+    for (const part of parts) checkInput(part ?? null);
+    if (!Array.isArray(input)) for (const key of Object.keys(input)) checkInput(key);
   }
   return input;
 }

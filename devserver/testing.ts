@@ -43,6 +43,7 @@ export async function startTestService(options: ServerOptions = {}) {
       packets,
       closed,
       send: (type: string, data: object) => socket.send(JSON.stringify({ type, data })),
+      write: (frame: string) => socket.send(frame),
       close: () => socket.close(),
       /** The next packet of a type that was not taken yet. */
       next: (type: string) =>

@@ -1,0 +1,301 @@
+import { Worker } from 'node:worker_threads';
+import { Hono } from 'hono';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { startSignIn } from './accounts/signIns';
+import { collect, families } from './families';
+import { addOutsideMaps } from './maps/outsideMaps';
+import type { JsonMap, Operation } from './Service';
+import { sampleGroupId } from './samples/groupTalks';
+import { signedIn, startTestService, type TestService } from './testing';
+
+/** Who asks. What the requests name belongs to the last one and to user 2, a friend. */
+const [nobody, stranger, friend] = [0, 19, 1];
+
+/** What each key may hold, one after the other, in requests that are ordinary otherwise. */
+const hostile = [
+  '😀'.repeat(9999),
+  '\0\ud800"\'\\%_;[*',
+  '1e30',
+  -1,
+  Number.MAX_SAFE_INTEGER,
+  { user_id: {}, text: [], items: [null, {}], phone: [], mute_all: 'x', url: 'x', lat: 1e15, lng: -1 },
+  [null, '1e30', {}, [[]], true, ...Array.from({ length: 9000 }, (_, id) => id)],
+];
+
+/** No request at all, for any operation. */
+const malformed = [
+  '['.repeat(100_000),
+  `{"text":"Z${'\u0301'.repeat(30_000)}"}`,
+  `{"user_id":1e999}`,
+  `{"user_ids":[${'1,'.repeat(20_000)}1]}`,
+  'null',
+  '{',
+];
+
+const ordinary: Record<string, unknown> = {
+  group_id: sampleGroupId('hiking'),
+  conversation_id: 'p_1_2',
+  name: '林小满',
+  nickname: '满',
+  content: '好',
+  user_id: 2,
+  to_uid: 2,
+  peer_uid: 2,
+  friend_id: 2,
+  target_user_id: 2,
+  target_type: 'user',
+  target_id: 2,
+  member_ids: [2],
+  friend_ids: [2],
+  visible_uids: [2],
+  contacts: [{ phone: '13800000002', name: '屿' }],
+  msg_ids: ['1'],
+  msg_id: '1',
+  msg_type: 'text',
+  status: 'read',
+  call_id: 'a',
+  comment_id: 1,
+  moment_id: 1,
+  password: '123456',
+  amount_fen: 100,
+  pay_channel: 'alipay',
+  plan: 'month',
+  mobile: '13800000021',
+  phone: '13800000021',
+  country_code: '+86',
+  scene: 101,
+  id_card: '11010119900307803X',
+  field: 'sign',
+  value: '好',
+  settings: { mute_all: true },
+  mute: true,
+  role: 'admin',
+  action: 'accept',
+  task_type: 'send_message',
+  task_id: 1,
+  execute_at: Math.floor(Date.now() / 1000) + 3600,
+  reason: '诈骗',
+  apply_id: 3,
+  report_id: 1,
+  fav_id: 1,
+  card_id: 1,
+  bank_card: '6222021234567890128',
+  category: '其他',
+  emoji: '👍',
+  lat: '30',
+  lng: '120',
+  radius: '100',
+  x: '1',
+  y: '1',
+  z: '16',
+  key: 'a',
+  size: '99*99',
+  center: '30,120',
+  latitude: '30',
+  longitude: '120',
+  lon: '120',
+  position: '120,30',
+  url: 'https://a.example',
+};
+/** Where a key means something else than elsewhere, or every key counts. */
+const special: Record<string, Record<string, unknown>> = {
+  'POST /api/im/chat/send': { ...ordinary, content: { text: '好' } },
+  'POST /api/im/favorite/add': { ...ordinary, content: { text: '好' } },
+  'chat.send': { ...ordinary, content: { text: '好' } },
+  'POST /api/im/group/profile': {
+    group_id: ordinary.group_id,
+    name: '满',
+    notice: '好',
+    checkin_enabled: true,
+  },
+  'POST /api/im/privacy/prefs': { need_verify: true, moments_range: 'all' },
+};
+const ordinaryFor = (name: string) => special[name] ?? ordinary;
+
+let service: TestService;
+let watch: Worker;
+const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
+
+beforeAll(async () => {
+  service = await startTestService();
+  const owner = await signedIn(service, 1);
+  await owner.api('group/schedule/create', ordinary);
+  await owner.api('report', { ...ordinary, msg_ids: [] });
+  // Passwords take their time.
+  service.service.db.run('UPDATE wallets SET password_free = 1 WHERE uid = ?', [friend]);
+  // A service that never answers again would keep this process from ending too.
+  watch = new Worker('setTimeout(() => process.kill(process.pid, "SIGKILL"), 180_000)', { eval: true });
+});
+afterAll(async () => {
+  await watch.terminate();
+  await service.close();
+});
+
+/** The keys that an operation reads of an ordinary request. */
+async function keysOf(name: string, operation: Operation): Promise<string[]> {
+  const keys = new Set<string>();
+  const note = (request: Record<string, unknown>, key: string | symbol) => {
+    keys.add(String(key));
+    return request[String(key)];
+  };
+  const input = new Proxy(ordinaryFor(name), {
+    get: note,
+    has: (request, key) => note(request, key) !== undefined,
+  });
+  const call = { service: service.service, uid: friend, token: '', reply: () => {}, pushElsewhere: () => {} };
+  try {
+    await operation({ ...call, input: input as JsonMap });
+  } catch {
+    // What it has read by then is what counts.
+  }
+  return [...keys];
+}
+
+/** Sends hostile requests to each operation, every time to the same data. */
+async function attack(
+  operations: Iterable<[string, Operation]>,
+  work: (name: string, requests: Record<'all' | 'single', Record<string, unknown>[]>) => Promise<void>,
+) {
+  const { db } = service.service;
+  for (const [name, operation] of operations) {
+    db.exec('BEGIN');
+    const keys = await keysOf(name, operation);
+    const all = hostile.map((value) => Object.fromEntries(keys.map((key) => [key, value])));
+    const ordinary = ordinaryFor(name);
+    const single = keys.flatMap((key) => hostile.map((value) => ({ ...ordinary, [key]: value })));
+    await work(name, { all, single });
+    db.exec('ROLLBACK');
+  }
+  expect(errors.mock.calls).toEqual([]);
+}
+
+/** The seconds that the process works for it: those that pass tell more of what else the machine does. */
+async function secondsOf(work: () => Promise<unknown>): Promise<number> {
+  const before = process.cpuUsage();
+  await work();
+  const { user, system } = process.cpuUsage(before);
+  return (user + system) / 1e6;
+}
+
+const signIn = (uid: number) => (uid ? startSignIn(service.service, uid, 6) : '');
+
+/** Gives the code of the answer, or its HTTP status where an answer has no code of its own. */
+async function ask(name: string, token: string, request: Record<string, unknown> | string): Promise<number> {
+  const [method, path] = name.split(' ');
+  const isRead = method === 'GET' && typeof request === 'object';
+  const query = isRead ? `?${new URLSearchParams(textsOf(request))}` : '';
+  const body = isRead ? undefined : typeof request === 'string' ? request : JSON.stringify(request);
+  const response = await fetch(service.url + path + query, { method, headers: { token }, body });
+  const text = await response.text();
+  return (text.startsWith('{') && JSON.parse(text).code) || response.status;
+}
+
+/** What an address can carry. */
+function textsOf(request: Record<string, unknown>): [string, string][] {
+  return Object.entries(request).map(([key, value]) => [
+    key,
+    (typeof value === 'object' ? JSON.stringify(value) : String(value)).slice(0, 1000),
+  ]);
+}
+
+const mapKeys = 'x y z center size key latitude longitude lat lon position name'.split(' ');
+const readMapKeys: Operation = ({ input }) => void mapKeys.map((key) => input[key]);
+
+it('answers whatever anybody sends to any operation, and others meanwhile', async () => {
+  const maps = new Hono();
+  addOutsideMaps(maps);
+  const operations = new Map([
+    ...collect(families, 'operations', 'openOperations'),
+    ...maps.routes.map(({ method, path }): [string, Operation] => [`${method} ${path}`, readMapKeys]),
+  ]);
+  const other = await service.signIn(5);
+  const wrong: unknown[] = [];
+  await attack(operations, async (name, { all, single }) => {
+    const send = async (token: string, request: Record<string, unknown> | string) => {
+      let code = 0;
+      const seconds = await secondsOf(async () => {
+        code = await ask(name, token, request);
+      });
+      if (code >= 500 || seconds > 1) wrong.push({ name, request, code, seconds });
+    };
+    for (const uid of [nobody, stranger]) {
+      const token = signIn(uid);
+      for (const request of all) await send(token, request);
+    }
+    const token = signIn(friend);
+    const requests = [...single, ...(name.startsWith('POST') ? malformed : [])];
+    for (const request of requests) await send(token, request);
+    const answers = [send(token, single[0] ?? {}), ask('GET /api/user/info', other, {})];
+    expect((await Promise.all(answers))[1]).toBe(200);
+  });
+  expect(wrong).toEqual([]);
+}, 120_000);
+
+it('answers whatever anybody writes to a socket', async () => {
+  const wrong: unknown[] = [];
+  for (const uid of [stranger, friend]) {
+    const socket = await service.connect(signIn(uid));
+    const send = async (frame: string) => {
+      const seconds = await secondsOf(async () => {
+        socket.write(frame);
+        socket.send('ping', {});
+        await socket.next('pong');
+      });
+      const failed = socket.packets.splice(0).filter(({ code = 0 }) => code >= 500);
+      if (failed.length || seconds > 1) wrong.push({ frame, failed, seconds });
+    };
+    await attack(collect(families, 'packets'), async (type, { all, single }) => {
+      for (const data of [...all, ...single]) await send(JSON.stringify({ type, data }));
+      for (const data of malformed) await send(`{"type":"${type}","data":${data}}`);
+    });
+    for (const data of malformed) await send(`{"type":"ping","data":{"ts":${data}}}`);
+  }
+  expect(wrong).toEqual([]);
+}, 60_000);
+
+it.each([
+  ['longer than anybody writes', `"${'长'.repeat(20_001)}"`],
+  ['too deep', `${'['.repeat(1000)}{"client_msg_id":"other"}${']'.repeat(1000)}`],
+  ['larger than a packet', `"${'a\\"'.repeat(1_000_000)}"`],
+])('refuses a message that is %s by itself, and the link goes on', async (_, text) => {
+  const socket = await service.connect(signIn(friend));
+  socket.write(`{"type":"chat.send","data":{"to_uid":2,"content":{"text":${text}},"client_msg_id":"mine"}}`);
+  expect((await socket.next('sys')).data).toMatchObject({ event: 'chat_send_failed', client_msg_id: 'mine' });
+  socket.send('chat.send', { to_uid: 2, msg_type: 'text', content: { text: '好' }, client_msg_id: 'next' });
+  expect((await socket.next('chat.sent')).data.client_msg_id).toBe('next');
+});
+
+it('ends only the link that carries more than a frame may hold', async () => {
+  const [one, other] = [await service.connect(signIn(friend)), await service.connect(signIn(stranger))];
+  one.write('a'.repeat(9_000_000));
+  await one.closed;
+  other.send('ping', {});
+  await other.next('pong');
+});
+
+it('tells of screenshots once a minute, and only for those who may write', async () => {
+  const [one, two] = [await signedIn(service, 6), await signedIn(service, 7)];
+  const report = () => two.refused('conversation/screenshot_report', { peer_uid: 6, name: '别人' });
+  await one.api('conversation/open', { peer_uid: 7 });
+  await two.api('conversation/open', { peer_uid: 6 });
+  expect((await report()).data).toEqual({ reported: true });
+  expect((await report()).data).toEqual({ reported: false });
+  const [tip] = (await one.api('message/history?peer_uid=7')).list.slice(-1);
+  expect(tip.content).toMatchObject({ event: 'private_screenshot', name: '沈知夏' });
+  service.service.clockOffsetMs = 61_000;
+  expect((await report()).data).toEqual({ reported: true });
+  service.service.clockOffsetMs = 122_000;
+  await one.api('friend/black', { friend_id: 7 });
+  expect((await report()).code).toBe(400);
+  service.service.clockOffsetMs = 0;
+});
+
+it('schedules nothing for times that no calendar has, and shows what was stored for them', async () => {
+  const owner = await signedIn(service, 1);
+  const task = { ...ordinary, execute_at: Number.MAX_SAFE_INTEGER };
+  expect((await owner.refused('group/schedule/create', task)).code).toBe(400);
+  service.service.db.run('UPDATE group_tasks SET execute_at = ?', [BigInt(task.execute_at) * 1000n]);
+  const [stored] = await owner.api(`group/schedule/list?group_id=${ordinary.group_id}`);
+  expect(new Date(stored.execute_at).getTime()).toBeGreaterThan(Date.now());
+  await owner.api('group/schedule/cancel', { task_id: stored.task_id });
+});
