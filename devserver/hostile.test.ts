@@ -124,7 +124,13 @@ beforeAll(async () => {
   // Passwords take their time.
   service.service.db.run('UPDATE wallets SET password_free = 1 WHERE uid = ?', [friend]);
   // A service that never answers again would keep this process from ending too.
-  watch = new Worker('setTimeout(() => process.kill(process.pid, "SIGKILL"), 180_000)', { eval: true });
+  watch = new Worker(
+    `setTimeout(() => {
+      require('node:fs').writeSync(2, 'The service no longer answers: see hostile.test.ts\\n');
+      process.kill(process.pid, 'SIGKILL');
+    }, 300_000)`,
+    { eval: true },
+  );
 });
 afterAll(async () => {
   await watch.terminate();
@@ -254,13 +260,18 @@ it('answers whatever anybody writes to a socket', async () => {
 }, 60_000);
 
 it.each([
-  ['longer than anybody writes', `"${'长'.repeat(20_001)}"`],
-  ['too deep', `${'['.repeat(1000)}{"client_msg_id":"other"}${']'.repeat(1000)}`],
-  ['larger than a packet', `"${'a\\"'.repeat(1_000_000)}"`],
-])('refuses a message that is %s by itself, and the link goes on', async (_, text) => {
+  ['longer than anybody writes', '内容过长', `"${'长'.repeat(20_001)}"`],
+  ['too deep', '参数错误', `${'['.repeat(1000)}{"client_msg_id":"other"}${']'.repeat(1000)}`],
+  ['larger than a packet', '内容过长', `"${'a\\"'.repeat(1_000_000)}"`],
+])('refuses a message that is %s by itself, and the link goes on', async (_, msg, text) => {
   const socket = await service.connect(signIn(friend));
-  socket.write(`{"type":"chat.send","data":{"to_uid":2,"content":{"text":${text}},"client_msg_id":"mine"}}`);
-  expect((await socket.next('sys')).data).toMatchObject({ event: 'chat_send_failed', client_msg_id: 'mine' });
+  socket.write(
+    `{"type":"chat.send","data":{"to_uid":2,"msg_type":"text","content":{"text":${text}},"client_msg_id":"mine"}}`,
+  );
+  expect(await socket.next('sys')).toMatchObject({
+    msg,
+    data: { event: 'chat_send_failed', client_msg_id: 'mine' },
+  });
   socket.send('chat.send', { to_uid: 2, msg_type: 'text', content: { text: '好' }, client_msg_id: 'next' });
   expect((await socket.next('chat.sent')).data.client_msg_id).toBe('next');
 });
