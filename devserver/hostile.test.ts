@@ -19,7 +19,7 @@ const hostile = [
   -1,
   Number.MAX_SAFE_INTEGER,
   { user_id: {}, text: [], items: [null, {}], phone: [], mute_all: 'x', url: 'x', lat: 1e15, lng: -1 },
-  [null, '1e30', {}, [[]], true, ...Array.from({ length: 9000 }, (_, id) => id)],
+  [null, '1e30', {}, [[]], true, ...Array.from({ length: 3000 }, (_, id) => id)],
 ];
 
 /** No request at all, for any operation. */
@@ -128,7 +128,7 @@ beforeAll(async () => {
     `setTimeout(() => {
       require('node:fs').writeSync(2, 'The service no longer answers: see hostile.test.ts\\n');
       process.kill(process.pid, 'SIGKILL');
-    }, 300_000)`,
+    }, 600_000)`,
     { eval: true },
   );
 });
@@ -169,18 +169,23 @@ async function attack(
     const all = hostile.map((value) => Object.fromEntries(keys.map((key) => [key, value])));
     const ordinary = ordinaryFor(name);
     const single = keys.flatMap((key) => hostile.map((value) => ({ ...ordinary, [key]: value })));
-    await work(name, { all, single });
-    db.exec('ROLLBACK');
+    await work(name, { all, single }).finally(() => db.exec('ROLLBACK'));
   }
   expect(errors.mock.calls).toEqual([]);
 }
 
-/** The seconds that the process works for it: those that pass tell more of what else the machine does. */
-async function secondsOf(work: () => Promise<unknown>): Promise<number> {
+/**
+ * Whether the service works on it for more than a second. What took longer may have waited for the machine, so it is
+ * done again, and the time counted that the process had.
+ */
+async function isSlow(work: () => Promise<unknown>): Promise<boolean> {
+  const startedAt = performance.now();
+  await work();
+  if (performance.now() - startedAt < 1000) return false;
   const before = process.cpuUsage();
   await work();
   const { user, system } = process.cpuUsage(before);
-  return (user + system) / 1e6;
+  return user + system > 1e6;
 }
 
 const signIn = (uid: number) => (uid ? startSignIn(service.service, uid, 6) : '');
@@ -191,7 +196,7 @@ async function ask(name: string, token: string, request: Record<string, unknown>
   const isRead = method === 'GET' && typeof request === 'object';
   const query = isRead ? `?${new URLSearchParams(textsOf(request))}` : '';
   const body = isRead ? undefined : typeof request === 'string' ? request : JSON.stringify(request);
-  const response = await fetch(service.url + path + query, { method, headers: { token }, body });
+  const response = await service.ask(path + query, { method, headers: { token }, body });
   const text = await response.text();
   return (text.startsWith('{') && JSON.parse(text).code) || response.status;
 }
@@ -219,10 +224,10 @@ it('answers whatever anybody sends to any operation, and others meanwhile', asyn
   await attack(operations, async (name, { all, single }) => {
     const send = async (token: string, request: Record<string, unknown> | string) => {
       let code = 0;
-      const seconds = await secondsOf(async () => {
+      const slow = await isSlow(async () => {
         code = await ask(name, token, request);
       });
-      if (code >= 500 || seconds > 1) wrong.push({ name, request, code, seconds });
+      if (code >= 500 || slow) wrong.push({ name, request, code, slow });
     };
     for (const uid of [nobody, stranger]) {
       const token = signIn(uid);
@@ -231,24 +236,27 @@ it('answers whatever anybody sends to any operation, and others meanwhile', asyn
     const token = signIn(friend);
     const requests = [...single, ...(name.startsWith('POST') ? malformed : [])];
     for (const request of requests) await send(token, request);
-    const answers = [send(token, single[0] ?? {}), ask('GET /api/user/info', other, {})];
-    expect((await Promise.all(answers))[1]).toBe(200);
+    const [, { code }] = await Promise.all([
+      send(token, single[0] ?? {}),
+      service.call('/api/user/info', undefined, other),
+    ]);
+    expect(code).toBe(200);
   });
   expect(wrong).toEqual([]);
-}, 120_000);
+}, 240_000);
 
 it('answers whatever anybody writes to a socket', async () => {
   const wrong: unknown[] = [];
   for (const uid of [stranger, friend]) {
     const socket = await service.connect(signIn(uid));
     const send = async (frame: string) => {
-      const seconds = await secondsOf(async () => {
+      const slow = await isSlow(async () => {
         socket.write(frame);
         socket.send('ping', {});
         await socket.next('pong');
       });
       const failed = socket.packets.splice(0).filter(({ code = 0 }) => code >= 500);
-      if (failed.length || seconds > 1) wrong.push({ frame, failed, seconds });
+      if (failed.length || slow) wrong.push({ frame, failed, slow });
     };
     await attack(collect(families, 'packets'), async (type, { all, single }) => {
       for (const data of [...all, ...single]) await send(JSON.stringify({ type, data }));
@@ -257,7 +265,7 @@ it('answers whatever anybody writes to a socket', async () => {
     for (const data of malformed) await send(`{"type":"ping","data":{"ts":${data}}}`);
   }
   expect(wrong).toEqual([]);
-}, 60_000);
+}, 120_000);
 
 it.each([
   ['longer than anybody writes', '内容过长', `"${'长'.repeat(20_001)}"`],

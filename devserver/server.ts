@@ -24,6 +24,8 @@ export interface ServerOptions extends ServiceOptions {
 interface RunningServer {
   url: string;
   service: LocalService;
+  /** Answers without a network between, which takes a fraction of the time. */
+  ask: Hono['request'];
   close(): Promise<void>;
 }
 
@@ -50,6 +52,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
   return {
     url: `http://${host}:${(server.address() as AddressInfo).port}`,
     service,
+    ask: app.request,
     close: async () => {
       const closed = new Promise((resolve) => server.close(resolve));
       service.sockets.drop();

@@ -7,7 +7,7 @@ import { limitsOf } from '../membership/vip';
 import { row, rows } from '../query';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
 import { asSeenBy, hasFound } from './acquaintance';
-import { applyLifeMs, befriend, findPerson, friendship, personJson } from './people';
+import { accountJson, applyLifeMs, befriend, findPerson, friendship } from './people';
 
 interface Apply {
   id: number;
@@ -42,7 +42,7 @@ function applyList({ service, uid, input }: Call): JsonMap[] {
     group_name: group_name ?? '',
     direction: isSent ? 'send' : 'recv',
     is_outgoing: isSent,
-    user: asSeenBy(service, uid, personJson(findPerson(service, isSent ? stored.to_uid : stored.from_uid))),
+    user: asSeenBy(service, uid, accountJson(findPerson(service, isSent ? stored.to_uid : stored.from_uid))),
   }));
 }
 
@@ -97,7 +97,12 @@ function apply({ service, uid, input }: Call): JsonMap {
   }
   service.push(other, {
     type: 'friend.apply',
-    data: { apply_id: String(stored.id), from_uid: uid, message, user: personJson(findPerson(service, uid)) },
+    data: {
+      apply_id: String(stored.id),
+      from_uid: uid,
+      message,
+      user: accountJson(findPerson(service, uid)),
+    },
   });
   return { status: 'pending', apply_id: String(stored.id) };
 }
@@ -174,7 +179,7 @@ function accept(service: Service, { from_uid, to_uid, message }: Apply): void {
   ] as const) {
     service.push(reader, {
       type: 'friend.accept',
-      data: { user: personJson(findPerson(service, friend)), from_uid, to_uid },
+      data: { user: accountJson(findPerson(service, friend)), from_uid, to_uid },
     });
   }
   deliver(service, ...greetings);

@@ -65,8 +65,14 @@ export function findPerson(service: Service, uid: number): Person {
 
 /** What everybody may know of a user. */
 export function personJson(person: Person): JsonMap {
-  const { id, nickname, username, vemo_id, avatar } = person;
-  return { id, user_id: id, nickname, username, vemo_id, avatar };
+  const { id, nickname, username, avatar } = person;
+  return { id, user_id: id, nickname: nickname || username, avatar };
+}
+
+/** With the names by which the user signs in and is found: for friends, and those whom the user has turned to. */
+export function accountJson(person: Person): JsonMap {
+  const { username, vemo_id } = person;
+  return { ...personJson(person), username, vemo_id };
 }
 
 /** Users as the viewer knows them; `where` chooses among `u` (users) and `f` (the viewer's friends). */
@@ -86,7 +92,7 @@ export function peopleFor(
      FROM users u LEFT JOIN friends f ON f.uid = ? AND f.friend_uid = u.id WHERE ${where}`,
     [viewer, pendingSince, viewer, ...values],
   ).map((person) => ({
-    ...personJson(person),
+    ...accountJson(person),
     sex: person.sex,
     sign: person.sign,
     remark: person.remark ?? '',

@@ -178,11 +178,9 @@ function groupSummary(service: Service, group: Group): JsonMap {
 /** What the group is to one of its members. */
 export function groupJson(service: Service, viewer: number, groupId: string): JsonMap {
   const group = findGroup(service, groupId);
-  const members = rows<
-    GroupMember & { username: string; user_nickname: string; avatar: string; vemo_id: string }
-  >(
+  const members = rows<GroupMember & { user_nickname: string; avatar: string }>(
     service.db,
-    `SELECT m.*, u.username, u.nickname AS user_nickname, u.avatar, u.vemo_id FROM group_members m
+    `SELECT m.*, coalesce(nullif(u.nickname, ''), u.username) AS user_nickname, u.avatar FROM group_members m
      JOIN users u ON u.id = m.uid WHERE m.group_id = ?
      ORDER BY m.role <> 'owner', m.role <> 'admin', m.joined_at, m.uid`,
     [groupId],
@@ -195,16 +193,14 @@ export function groupJson(service: Service, viewer: number, groupId: string): Js
     ...groupSummary(service, group),
     role: me?.role ?? 'member',
     my_nickname: me?.nickname ?? '',
-    members: members.map(
-      ({ uid, role, nickname, is_muted, joined_at, username, user_nickname, avatar, vemo_id }) => ({
-        user_id: uid,
-        role,
-        nickname,
-        mute: is_muted === 1,
-        joined_at,
-        user: { id: uid, nickname: user_nickname, username, vemo_id, avatar },
-      }),
-    ),
+    members: members.map(({ uid, role, nickname, is_muted, joined_at, user_nickname, avatar }) => ({
+      user_id: uid,
+      role,
+      nickname,
+      mute: is_muted === 1,
+      joined_at,
+      user: { id: uid, nickname: user_nickname, avatar },
+    })),
     member_avatars: members
       .slice(0, 9)
       .map(({ nickname, user_nickname, avatar }) => ({ name: nickname || user_nickname, avatar })),

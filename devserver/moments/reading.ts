@@ -1,4 +1,4 @@
-import { findPerson } from '../friends/people';
+import { findPerson, personJson } from '../friends/people';
 import { row, rows } from '../query';
 import { type JsonMap, Refusal, type Service } from '../Service';
 
@@ -129,6 +129,5 @@ export function commentJson(service: Service, viewer: number, comment: Comment):
 }
 
 export function userJson(service: Service, uid: number): JsonMap {
-  const { id, nickname, username, avatar } = findPerson(service, uid);
-  return { id, nickname: nickname || username, avatar };
+  return personJson(findPerson(service, uid));
 }
