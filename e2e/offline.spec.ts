@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
-import { expect, freePort, LocalService, signIn, test } from './app';
+import { expect, freePort, LocalService, me, signIn, test } from './app';
 import { expectStored } from './waits';
 
 const builtApp = process.env.WEB_DIR ?? fileURLToPath(new URL('../dist', import.meta.url));
@@ -90,36 +90,87 @@ test('a notice comes through the service worker, and its tap opens the chat', as
   expect(page.url()).toBe(`${service.url}/`);
 });
 
-test('a new version starts whole at the next start', async ({ page }) => {
-  test.slow();
+const version = (page: Page) => page.locator('script[type=module][src]').getAttribute('src');
+
+/** A service whose app the test can replace by another version. */
+async function withVersions(run: (service: LocalService, webDir: string) => Promise<void>): Promise<void> {
   const folder = await mkdtemp(join(tmpdir(), 'vemo-versions-'));
   const webDir = join(folder, 'web');
   await cp(builtApp, webDir, { recursive: true });
   const service = new LocalService(await freePort(), join(folder, 'data'), webDir);
-  const version = () => page.locator('script[type=module][src]').getAttribute('src');
   try {
     await service.start();
-    await page.goto(service.url);
-    await keepsAll(page, webDir);
-    const first = await version();
-
-    await publishNext(webDir);
-    await page.reload();
-    expect(await version()).toBe(first);
-    const keptPage = () => page.evaluate(async () => (await caches.match('/'))?.text());
-    await expect.poll(keptPage).toContain('/assets/next-');
-
-    await page.reload();
-    expect(await version()).toContain('/assets/next-');
-    await page.getByRole('button', { name: '已有账号登录' }).waitFor();
-    await keepsAll(page, webDir);
-    await service.stop();
-    await page.reload();
-    await page.getByRole('button', { name: '已有账号登录' }).waitFor();
+    await run(service, webDir);
   } finally {
     await service.stop();
     await rm(folder, { recursive: true, force: true });
   }
+}
+
+test('a new version starts once it is whole, and the old one opens its chats until then', async ({
+  page,
+}) => {
+  test.slow();
+  await withVersions(async (service, webDir) => {
+    const opensChatOffline = async () => {
+      await service.stop();
+      await page.reload();
+      await page.locator('[data-conversation]').filter({ hasText: '陈屿' }).click();
+      await expect(page.getByRole('textbox', { name: '输入消息' })).toBeVisible();
+      await service.start();
+    };
+    await signIn(page, service);
+    await keepsAll(page, webDir);
+    await expect.poll(() => page.evaluate(async () => !!(await caches.match('/whole')))).toBe(true);
+    const first = await version(page);
+
+    await publishNext(webDir);
+    // The update breaks off in the middle.
+    const names = await readdir(join(webDir, 'assets'));
+    const late = join(webDir, 'assets', names.find((name) => /chatRooms.*\.js$/.test(name))!);
+    await rename(late, `${late}.late`);
+    await page.reload();
+    await expect.poll(() => keptFiles(page)).toContainEqual(expect.stringContaining('/assets/next-'));
+    await opensChatOffline();
+    expect(await version(page)).toBe(first);
+
+    await rename(`${late}.late`, late);
+    await page.reload();
+    const keptPage = () => page.evaluate(async () => (await caches.match('/'))?.text());
+    await expect.poll(keptPage).toContain('/assets/next-');
+    await opensChatOffline();
+    expect(await version(page)).toContain('/assets/next-');
+    await page.reload();
+    await keepsAll(page, webDir);
+  });
+});
+
+test.describe('without a service worker', () => {
+  test.use({ serviceWorkers: 'block' });
+
+  test('an app left open during an update starts anew, and asks where something could be lost', async ({
+    page,
+  }) => {
+    await withVersions(async (service, webDir) => {
+      await signIn(page, service);
+      await page.locator('[data-conversation]').filter({ hasText: '陈屿' }).click();
+      await page.getByRole('textbox', { name: '输入消息' }).fill('还没写完');
+      await publishNext(webDir);
+      await page.getByRole('button', { name: '聊天详情' }).click();
+      await page.getByRole('button', { name: '稍后' }).click();
+      await page.getByRole('button', { name: '重试' }).click();
+      await page.getByRole('button', { name: '重新打开' }).click();
+      await expect.poll(() => version(page)).toContain('/assets/next-');
+
+      await me(page).click();
+      const settings = page.getByRole('button', { name: '设置', exact: true });
+      await settings.waitFor();
+      await publishNext(webDir);
+      await settings.click();
+      await expect.poll(() => version(page)).toContain('/assets/next-next-');
+      await page.getByTestId('home').waitFor();
+    });
+  });
 });
 
 /** Gives every built file another name, as a build does whose files have all changed. */

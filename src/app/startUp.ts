@@ -19,10 +19,12 @@ import {
 } from '@/session';
 import { applyTheme } from '@/ui';
 import { walletLedgerCache } from '@/wallet';
+import { followUpdates } from './followUpdates';
 
 /** What the first picture depends on. */
 export async function loadLook(): Promise<void> {
   followVisibleArea();
+  followUpdates();
   await attempt('preferences', () => chatLocalPrefs.init());
   followLook();
   chatLocalPrefs.subscribe(followLook);

@@ -51,6 +51,7 @@ export class WorkerClient<Functions extends WorkerFunctions> {
     worker.onerror = ({ message }) => {
       // It didn't load, or it broke: the next call starts another one.
       this.drop(message ?? 'not loaded');
+      if (message === undefined) globalThis.dispatchEvent?.(new Event('worker-missing'));
     };
     return worker;
   }

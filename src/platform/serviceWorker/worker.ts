@@ -26,6 +26,11 @@ declare const appBuild: AppBuild;
  */
 const appCache = 'vemo-app';
 const emojiCache = 'vemo-emoji';
+/**
+ * Kept beside the app's files once those of a version are all there. It names the script of the last version after
+ * which was tidied: what is there besides belongs to a later one, whose installation goes on at the next attempt.
+ */
+const wholeMark = '/whole';
 const hashed = '/assets/';
 const appFiles = new Set([...appBuild.first, ...appBuild.later]);
 
@@ -34,7 +39,7 @@ self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim(
 
 self.addEventListener('message', (event) => {
   const message = event.data as AppStarted | undefined;
-  if (message?.type === 'app-started') event.waitUntil(keepRest().then(() => dropOld(message.entry)));
+  if (message?.type === 'app-started') event.waitUntil(settle(message.entry).catch(() => {}));
 });
 
 self.addEventListener('fetch', (event) => {
@@ -63,9 +68,18 @@ self.addEventListener('notificationclose', (event) => {
   );
 });
 
-/** The page comes last: until it is there, the version before starts with everything it needs. */
+/**
+ * The page comes last: until it is there, the version before starts with everything it needs. One that has all its
+ * files only gives way to another that has.
+ */
 async function install(): Promise<void> {
   const cache = await caches.open(appCache);
+  if (await cache.match(wholeMark))
+    await keepRest(cache).catch((error) => {
+      if (error.name !== 'QuotaExceededError') throw error;
+      // Without room for both, the device would stay with the old version for ever.
+      return dropOld(cache);
+    });
   await Promise.all(appBuild.first.map((path) => keep(cache, path)));
   const page = await fetch('/', { cache: 'no-cache' });
   const isOurs = page.ok && (await page.clone().text()).includes(appBuild.entry);
@@ -82,17 +96,29 @@ async function keep(cache: Cache, path: string): Promise<void> {
   await cache.put(path, reply);
 }
 
-/** One after the other, so that the user's own requests come first. What fails waits for the next start. */
-async function keepRest(): Promise<void> {
-  const cache = await caches.open(appCache);
-  for (const path of appFiles) if (path.startsWith(hashed)) await keep(cache, path).catch(() => {});
+/** One after the other, so that the user's own requests come first. Fails in the end when one of them did. */
+async function keepRest(cache: Cache): Promise<void> {
+  const failures: unknown[] = [];
+  for (const path of appFiles)
+    if (path.startsWith(hashed)) await keep(cache, path).catch((error) => failures.push(error));
+  if (failures.length > 0) throw failures[0];
 }
 
-/** Removes the files of earlier versions, unless a page of such a version may still ask for them. */
-async function dropOld(entry: string): Promise<void> {
-  const { installing, waiting } = self.registration;
-  if (entry !== appBuild.entry || installing || waiting || (await openPages()).length > 1) return;
+/** Completes the version; what fails waits for the next start. Then the files of earlier ones may go. */
+async function settle(entry: string): Promise<void> {
   const cache = await caches.open(appCache);
+  await keepRest(cache);
+  const tidiedAfter = await (await cache.match(wholeMark))?.text();
+  if (tidiedAfter === appBuild.entry) return;
+  // A page of an earlier version may still ask for its files.
+  const { installing, waiting } = self.registration;
+  const isAlone = entry === appBuild.entry && !installing && !waiting && (await openPages()).length < 2;
+  if (isAlone) await dropOld(cache);
+  if (isAlone || tidiedAfter === undefined)
+    await cache.put(wholeMark, new Response(isAlone ? appBuild.entry : ''));
+}
+
+async function dropOld(cache: Cache): Promise<void> {
   for (const request of await cache.keys()) {
     const { pathname } = new URL(request.url);
     if (pathname !== '/' && !appFiles.has(pathname)) await cache.delete(request, { ignoreVary: true });
