@@ -14,6 +14,7 @@ export function cutFileName(name: string, length: number): string {
 const oddSign =
   /[\u0300-\u1fff\u200b-\u200f\u202a-\u202e\u2060-\u20ff\u2800\u3164\ua000-\uabff\ud800-\ud83c\udb40\ufdff-\ufeff\uffa0\xad]/;
 const turningSign = /[\u202a-\u202e\u2066-\u2069]/g;
+const pileOfAccents = /([\u0300-\u036f]{3})[\u0300-\u036f]+/g;
 // Eight are more than any script needs, and as many as the longest emoji flag has.
 const pileOfSigns =
   /([\p{M}\p{Grapheme_Extend}\p{Emoji_Modifier}\u200d]{8})[\p{M}\p{Grapheme_Extend}\p{Emoji_Modifier}\u200d]+/gu;
@@ -25,7 +26,7 @@ const visibleSign = /[^\s\p{M}\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]/u;
  */
 export function tamed(text: string): string {
   if (!oddSign.test(text)) return text;
-  const calm = text.replace(turningSign, '').replace(pileOfSigns, '$1');
+  const calm = text.replace(turningSign, '').replace(pileOfAccents, '$1').replace(pileOfSigns, '$1');
   return visibleSign.test(calm) ? calm : '';
 }
 

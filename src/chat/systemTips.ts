@@ -1,4 +1,4 @@
-import { intOf, type JsonMap, textOf, yuan } from '@/base';
+import { cutText, intOf, type JsonMap, textOf, yuan } from '@/base';
 import type { ChatMessage } from '@/service';
 
 /** A piece of a tip; names stand out. */
@@ -25,7 +25,7 @@ interface TipViewer {
 type Part = string | TipPart;
 
 const name = (text: string): TipPart => ({ text, isName: true });
-const textIn = (content: JsonMap, key: string) => textOf(content[key]).trim();
+const textIn = (content: JsonMap, key: string) => cutText(textOf(content[key]).trim(), 500);
 
 /** What a message of the system says to this viewer. */
 export function systemTipOf({ content, systemEvent }: ChatMessage, viewer: TipViewer): SystemTip {

@@ -1,4 +1,4 @@
-import { firstOf, intOf, isMap, type JsonMap, lineOf, textOf } from '@/base';
+import { cutText, firstOf, intOf, isMap, type JsonMap, lineOf, textOf } from '@/base';
 import { FriendUser } from '@/service';
 import { applyTimeMs, isFresh } from '@/session';
 import { sourceLabel } from './sourceLabel';
@@ -30,7 +30,7 @@ export class FriendApply {
     this.user = isMap(map.user) ? map.user : {};
     this.name = lineOf(this.user.nickname).trim() || this.accountId || textOf(peer);
     this.avatar = textOf(this.user.avatar);
-    this.message = textOf(map.message).trim() || (this.isOutgoing ? '等待对方验证' : '');
+    this.message = cutText(textOf(map.message).trim(), 500) || (this.isOutgoing ? '等待对方验证' : '');
     this.source = sourceLabel(map);
   }
 

@@ -89,7 +89,7 @@ export async function openTransfer(message: ChatMessage, chat: ChatView): Promis
   if (!chat.isOpen) return;
   const status = textOf(answer.status, message.moneyStatus);
   const amountFen = intOf(answer.amount_fen, message.moneyFen);
-  const note = textOf(answer.note ?? content.note);
+  const note = lineOf(answer.note ?? content.note);
   chat.patchMessage(msgId, { status, amount: amountFen, note });
   const left = await nav.open('transfer', {
     transferId,

@@ -1,4 +1,5 @@
 import {
+  cutText,
   intOf,
   isMap,
   type JsonMap,
@@ -11,6 +12,7 @@ import {
 import { assignGiven } from './assignGiven';
 import { FriendUser } from './FriendUser';
 import { type Face, facesFromMaps } from './faces';
+import { longestNotice } from './GroupInfo';
 
 export type ConversationItemFields = Omit<
   ConversationItem,
@@ -92,7 +94,7 @@ export class ConversationItem {
       muteExceptNotice: map.mute_except_notice !== false,
       screenshotTip: map.screenshot_tip !== false,
       readReceipt: map.read_receipt !== false,
-      groupNotice: textOf(map.group_notice),
+      groupNotice: cutText(textOf(map.group_notice), longestNotice),
       groupNoticeUpdatedAt: textOf(map.group_notice_updated_at),
       groupCheckinEnabled: map.group_checkin_enabled === true,
       groupCheckinSessionId: textOf(map.group_checkin_session_id),

@@ -1,4 +1,5 @@
 import {
+  cutText,
   firstOf,
   intOf,
   isMap,
@@ -25,6 +26,9 @@ type GroupInfoFields = Omit<
   | 'isLocked'
   | 'collageFaces'
 >;
+
+/** In the groups' own rules. */
+export const longestNotice = 2000;
 
 const checkinSettings = [
   'checkin_enabled',
@@ -72,7 +76,7 @@ export class GroupInfo {
       groupId: textOf(map.group_id),
       name: lineOf(map.name, '群聊'),
       avatar: textOf(map.avatar),
-      notice: textOf(map.notice),
+      notice: cutText(textOf(map.notice), longestNotice),
       noticeUpdatedAt: textOf(map.notice_updated_at),
       ownerId,
       memberCount: truncatedIntOrNone(map.member_count) ?? members.length,

@@ -37,7 +37,8 @@ test('a message keeps all of a long text', () => {
 });
 
 test.each([
-  ['accents beyond any script', `a${'\u0301'.repeat(99)}b`, `a${'\u0301'.repeat(8)}b`],
+  ['accents beyond any script', `a${'\u0301'.repeat(99)}b`, `a${'\u0301'.repeat(3)}b`],
+  ['marks beyond any script', `ก${'\u0e49'.repeat(99)}`, `ก${'\u0e49'.repeat(8)}`],
   ['a turned extension', 'holiday\u202egnp.exe', 'holidaygnp.exe'],
   ['isolated texts', '\u2067a\u2069', 'a'],
   ['a flag of many signs', '🏴󠁧󠁢󠁥󠁮󠁧󠁿', '🏴󠁧󠁢󠁥󠁮󠁧󠁿'],

@@ -5,7 +5,7 @@ import css from './cards.module.css';
 import { isLinkCard } from './FavoritePick';
 import type { FavoritesStore } from './FavoritesStore';
 import { FileTypeBadge } from './FileTypeBadge';
-import { type Favorite, idOf, tagsOf, textOfFavorite } from './favorite';
+import { type Favorite, idOf, inCard, tagsOf, textOfFavorite } from './favorite';
 import { openFavorite, openFavoriteMenu } from './favoriteActions';
 import { fileOf } from './favoriteFile';
 
@@ -46,7 +46,8 @@ export function FavoriteCard({ item, favorites }: { item: Favorite; favorites: F
 }
 
 function Body({ item }: { item: Favorite }) {
-  if (isLinkCard(item)) return <span className={`${css.text} ${css.five}`}>{textOfFavorite(item)}</span>;
+  if (isLinkCard(item))
+    return <span className={`${css.text} ${css.five}`}>{inCard(textOfFavorite(item))}</span>;
   return <CardBody item={item} FileBody={FileBody} />;
 }
 

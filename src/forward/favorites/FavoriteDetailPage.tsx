@@ -1,4 +1,5 @@
 import { firstOf, intOf, textOf } from '@/base';
+import { VemoChatLinkifyText } from '@/bubbles';
 import { openPictures, openVideo } from '@/media';
 import { ChatMessage } from '@/service';
 import { Page, PlayIcon, VemoCachedNetImage } from '@/ui';
@@ -37,7 +38,7 @@ function Content({ item }: { item: Favorite }) {
       </button>
     );
   const text = textOf(firstOf(contentOf(item), 'text', 'content') ?? item.preview);
-  return <p className={css.text}>{text || textOf(item.preview)}</p>;
+  return <VemoChatLinkifyText className={css.text} text={text || textOf(item.preview)} />;
 }
 
 /** The message of the picture, for the viewer. */

@@ -5,7 +5,15 @@ import { CardBody, Footer } from './cardBodies';
 import css from './cards.module.css';
 import { isLinkCard } from './FavoritePick';
 import pickCss from './FavoritePickPage.module.css';
-import { contentOf, extensionIn, type Favorite, fileNameOf, kindOf, textOfFavorite } from './favorite';
+import {
+  contentOf,
+  extensionIn,
+  type Favorite,
+  fileNameOf,
+  inCard,
+  kindOf,
+  textOfFavorite,
+} from './favorite';
 
 export function PickCard({ item, onPick }: { item: Favorite; onPick: () => void }) {
   return (
@@ -39,7 +47,7 @@ function Body({ item }: { item: Favorite }) {
         <span className={css.tile}>
           <LinkIcon size={26} color="var(--vemo-link-color)" />
         </span>
-        <span className={`${css.text} ${css.four}`}>{textOfFavorite(item) || '[链接]'}</span>
+        <span className={`${css.text} ${css.four}`}>{inCard(textOfFavorite(item)) || '[链接]'}</span>
       </span>
     );
   if (kind === 'location')

@@ -7,6 +7,7 @@ import {
   contentOf,
   dateLabelOf,
   type Favorite,
+  inCard,
   kindOf,
   mediaUrlOf,
   sourceOf,
@@ -32,7 +33,7 @@ export function CardBody({ item, FileBody }: CardBodyProps) {
     case 'chat_history':
       return <RecordBody item={item} />;
     default:
-      return <span className={`${css.text} ${css.six}`}>{textOfFavorite(item) || '[文本]'}</span>;
+      return <span className={`${css.text} ${css.six}`}>{inCard(textOfFavorite(item)) || '[文本]'}</span>;
   }
 }
 
@@ -53,7 +54,7 @@ function MediaBody({ item }: { item: Favorite }) {
           </span>
         )}
       </span>
-      {caption && <span className={`${css.text} ${css.three}`}>{caption}</span>}
+      {caption && <span className={`${css.text} ${css.three}`}>{inCard(caption)}</span>}
     </>
   );
 }
@@ -64,7 +65,7 @@ function VoiceBody({ item }: { item: Favorite }) {
       <span className={css.tile}>
         <VoiceIcon color="var(--vemo-brand)" />
       </span>
-      <span className={`${css.text} ${css.two}`}>{textOfFavorite(item) || '语音'}</span>
+      <span className={`${css.text} ${css.two}`}>{inCard(textOfFavorite(item)) || '语音'}</span>
     </span>
   );
 }

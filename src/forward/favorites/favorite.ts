@@ -1,5 +1,5 @@
 import { around } from '@/around';
-import { firstOf, isMap, type JsonMap, lineOf, parseTime, textOf } from '@/base';
+import { cutText, firstOf, isMap, type JsonMap, lineOf, parseTime, textOf } from '@/base';
 import { MediaUrl } from '@/service';
 import { groupIdOf, peerUidOf } from '@/session';
 
@@ -17,6 +17,9 @@ export function contentOf({ content }: Favorite): JsonMap {
 function wordsIn(favorite: Favorite, ...keys: string[]): string {
   return textOf(firstOf(contentOf(favorite), ...keys)).trim();
 }
+
+/** The beginning of a text, as far as a card shows it. */
+export const inCard = (text: string): string => cutText(text, 600);
 
 export function textOfFavorite(favorite: Favorite): string {
   return wordsIn(favorite, 'text', 'content') || previewOf(favorite);

@@ -4,10 +4,14 @@ import { NameLink } from './CommentLine';
 import { FullHeartIcon } from './icons';
 import css from './MomentCard.module.css';
 
+const mostNames = 100;
+
 /** Who likes a moment, as far as the service has named them. */
 export function LikeLine({ moment }: { moment: JsonMap }) {
   const count = likeCountOf(moment);
-  const likers = mapsIn(moment.like_users).filter((user) => displayName(user));
+  const likers = mapsIn(moment.like_users)
+    .slice(0, mostNames)
+    .filter((user) => displayName(user));
   if (likers.length === 0 && count < 1) return null;
   return (
     <p className={css.likes}>

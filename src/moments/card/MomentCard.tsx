@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { clamp, type JsonMap, textOf, useStore } from '@/base';
+import { clamp, type JsonMap, lineOf, textOf, useStore } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import { sessionController } from '@/session';
 import { LiveTime, VemoAvatar } from '@/ui';
@@ -48,7 +48,7 @@ export const MomentCard = memo(function MomentCard({ moment, actions, onOpen, wi
   const isMine = uid > 0 && uid === myUid;
   const author = userIn(moment.user);
   const name = authorName(moment);
-  const [text, location] = [textOf(moment.content), textOf(moment.location)];
+  const [text, location] = [textOf(moment.content), lineOf(moment.location)];
   const openAuthor = () => void openMomentUser(author, uid);
   return (
     <Vanishing among={actions.vanishings} name={id && momentKey(id)}>

@@ -27,8 +27,13 @@ export function emojiAt(x: number, y: number, comment: Box, bar: Box): number {
 }
 
 /** The chips under a comment: the bar's emoji first. */
+const mostChips = 20;
+
 export function chipsOf(counts: ReadonlyMap<string, number>): [emoji: string, count: number][] {
   const order = (emoji: string) => (reactionEmoji as readonly string[]).indexOf(emoji);
   const rank = (emoji: string) => (order(emoji) < 0 ? reactionEmoji.length : order(emoji));
-  return [...counts].filter(([, count]) => count > 0).sort(([a], [b]) => rank(a) - rank(b));
+  return [...counts]
+    .filter(([, count]) => count > 0)
+    .sort(([a], [b]) => rank(a) - rank(b))
+    .slice(0, mostChips);
 }

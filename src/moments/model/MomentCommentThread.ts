@@ -2,6 +2,8 @@ import { isMap, type JsonMap, textOf } from '@/base';
 import { commentIdOf, uidOf } from './readMoment';
 
 const longestChain = 32;
+/** The newest ones. More can't be read in a card, and friends may write without end. */
+const mostComments = 500;
 
 /** A comment with all answers that belong to it, however deep the talk went. */
 export class MomentCommentThread {
@@ -11,7 +13,7 @@ export class MomentCommentThread {
 
   /** Makes threads of a moment's comments. They come in the order of their first comments. */
   static build(values: readonly unknown[]): MomentCommentThread[] {
-    const comments = values.filter(isMap);
+    const comments = values.filter(isMap).slice(-mostComments);
     const byId = new Map(comments.map((comment) => [commentIdOf(comment), comment]));
     byId.delete('');
     const threads = new Map<string, MomentCommentThread>();

@@ -73,6 +73,6 @@ export function picturesOf({ images }: JsonMap): string[] {
 
 /** How often each emoji was chosen for a comment. */
 export function reactionCounts({ reactions }: JsonMap): Map<string, number> {
-  const counts = mapsIn(reactions).map(({ emoji, count }) => [textOf(emoji), intOrNone(count) ?? 0] as const);
+  const counts = mapsIn(reactions).map(({ emoji, count }) => [lineOf(emoji), intOrNone(count) ?? 0] as const);
   return new Map(counts.filter(([emoji, count]) => emoji && count > 0));
 }

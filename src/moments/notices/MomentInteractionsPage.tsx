@@ -88,7 +88,7 @@ function InteractionRow({ notice }: { notice: JsonMap }) {
         )}
         <LiveTime text={textOf(notice.created_at)} say={noticeTime} />
       </div>
-      <MomentThumb url={textOf(notice.moment_thumb)} text={textOf(notice.moment_text).trim()} />
+      <MomentThumb url={textOf(notice.moment_thumb)} text={lineOf(notice.moment_text).trim()} />
       {/* The whole row leads to the moment; the person's picture and name lie above it. */}
       <button
         type="button"

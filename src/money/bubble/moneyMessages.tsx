@@ -20,7 +20,7 @@ export function redPacketStatus(message: ChatMessage, isMine: boolean, viewerUid
 export function transferStatus({ content, moneyStatus }: ChatMessage, isMine: boolean): string {
   if (moneyStatus === 'received') return isMine ? '已被接收' : '已收款';
   if (['refunded', 'expired'].includes(moneyStatus)) return '已退还';
-  return textOf(content.note) || (isMine ? '待对方收款' : '请收款');
+  return lineOf(content.note) || (isMine ? '待对方收款' : '请收款');
 }
 
 export function RedPacket({ message, isMine, viewerUid }: BubbleProps) {

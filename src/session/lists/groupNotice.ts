@@ -1,8 +1,9 @@
 import { cutText, type JsonMap, textOf } from '@/base';
+import { longestNotice } from '@/service';
 
 /** What a new group notice changes in the group's row; none when the group has no notice. */
 export function groupNoticeChange(group: JsonMap, nowMs: number) {
-  const notice = textOf(group.notice);
+  const notice = cutText(textOf(group.notice), longestNotice);
   if (!notice.trim()) return undefined;
   const line = `[群公告]${notice}`;
   return {
