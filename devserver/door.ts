@@ -8,8 +8,27 @@ export const mostFrameBytes = 8 * mostBytes;
 const mostDepth = 100;
 /** Somebody may delete all friends at once. */
 const mostItems = 10_000;
-/** In code points: the longest message. Most texts are shorter, as the operations that take them say. */
+/** In code points: the longest message. */
 const longestText = 20_000;
+/**
+ * How many characters people may write where that is less, by the keys under which such texts come. The operations
+ * count them as people do and refuse in their own words; what is far too long never gets there.
+ */
+const mostCharacters = new Map([
+  ['nickname', 32],
+  ['sign', 64],
+  // Of the own profile: the signature is the longest.
+  ['value', 64],
+  ['greeting', 30],
+  ['note', 20],
+  ['reason', 500],
+  // Of files, places and groups.
+  ['name', 255],
+  ['title', 255],
+  ['address', 255],
+]);
+/** An emoji is one character to whoever writes it. */
+const codePointsInCharacter = 10;
 
 /**
  * The one door through which everything from outside comes in: requests and packets are bounded here, before anything
@@ -28,17 +47,21 @@ export function readInput(text: string): JsonMap {
   return checkInput(value);
 }
 
-export function checkInput<Input extends Json>(input: Input): Input {
+export function checkInput<Input extends Json>(input: Input, longest = longestText): Input {
   if (typeof input === 'string') {
-    if (isLonger(input, longestText)) throw new Refusal('内容过长');
+    if (isLonger(input, longest)) throw new Refusal('内容过长');
   } else if (typeof input === 'number') {
     // Beyond, a number is no longer the one that was sent.
     if (!(Math.abs(input) <= Number.MAX_SAFE_INTEGER)) throw new Refusal('参数错误');
   } else if (typeof input === 'object' && input !== null) {
-    const parts = Object.values(input);
-    if (parts.length > mostItems) throw new Refusal('内容过多');
-    for (const part of parts) checkInput(part ?? null);
-    if (!Array.isArray(input)) for (const key of Object.keys(input)) checkInput(key);
+    const isList = Array.isArray(input);
+    const keys = isList ? [] : Object.keys(input);
+    if ((isList ? input : keys).length > mostItems) throw new Refusal('内容过多');
+    if (isList) for (const item of input) checkInput(item);
+    for (const key of keys) {
+      const characters = mostCharacters.get(checkInput(key));
+      checkInput((input as JsonMap)[key] ?? null, characters && characters * codePointsInCharacter);
+    }
   }
   return input;
 }
@@ -64,7 +87,7 @@ export function readFrame(frame: string): { packet: Packet; refusal?: Refusal } 
 }
 
 /** Counts code points, and only where the text's length doesn't tell already. */
-export function isLonger(text: string, most: number): boolean {
+function isLonger(text: string, most: number): boolean {
   return text.length > most && (text.length > 2 * most || [...text].length > most);
 }
 

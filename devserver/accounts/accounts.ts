@@ -1,5 +1,4 @@
 import { randomInt } from 'node:crypto';
-import { isLonger } from '../door';
 import { intIn, requiredText, textIn } from '../input';
 import { isVip } from '../membership/vip';
 import { row } from '../query';
@@ -208,17 +207,19 @@ function isNameTaken(service: Service, name: string, uid: number): boolean {
   );
 }
 
-/** An emoji is one character to whoever writes it, and up to ten code points. Only few of them are counted fast. */
-function hasMoreCharacters(text: string, most: number): boolean {
-  if (isLonger(text, most * 10)) return true;
-  return [...new Intl.Segmenter('zh', { granularity: 'grapheme' }).segment(text)].length > most;
+/**
+ * An emoji of several signs is one character to whoever writes it. To count them takes long, so it is for texts that are
+ * known to be short.
+ */
+function charactersIn(text: string): number {
+  return [...new Intl.Segmenter('zh', { granularity: 'grapheme' }).segment(text)].length;
 }
 
 const fields: Record<string, (service: Service, uid: number, value: string) => string | number> = {
   nickname: (_service, _uid, value) => checkNickname(value),
   avatar: (_service, _uid, value) => checkPictureAddress(value),
   sign: (_service, _uid, value) => {
-    if (hasMoreCharacters(value, 64)) throw new Refusal('个性签名不能超过64个字');
+    if (charactersIn(value) > 64) throw new Refusal('个性签名不能超过64个字');
     return value;
   },
   sex: (_service, _uid, value) => {
