@@ -45,7 +45,7 @@ beforeEach(() => {
   relation = 'none';
   reply = async () => ({ status: 'pending' });
   const api = { applyFriend: () => reply() as Promise<never>, applyList: async () => [] };
-  pending = new PendingFriendApplyStore(new MemoryPreferences(), api, new FakeClock());
+  pending = new PendingFriendApplyStore(new MemoryPreferences(), api, new FakeClock(), () => 1);
 });
 
 describe('the account search', () => {

@@ -26,7 +26,7 @@ const request = (id: number, hours: number, more: Data = {}) => ({
 
 beforeEach(async () => {
   app = new TestSession();
-  pending = new PendingFriendApplyStore(app.preferences, app.api, app.clock);
+  pending = new PendingFriendApplyStore(app.preferences, app.api, app.clock, () => 1);
   toasts = [];
   received = [request(5, 1), request(6, 71.9), request(7, 72), request(8, 2, { status: 'other' })];
   app.replies[`${applyPath}/list`] = ({ url }) => (url.includes('recv') ? received : []);

@@ -89,6 +89,7 @@ export * from './settings/DomainBlacklistStore';
 export * from './settings/FeatureFlags';
 export * from './settings/HotPatchStore';
 export * from './settings/NotificationPrefsStore';
+export * from './settings/ownKey';
 
 const viewerUid = () => sessionController.myUid;
 export const chatLocalPrefs = new ChatLocalPrefs(preferences);
@@ -123,12 +124,17 @@ export const outbox = new Outbox({
 export const chatOpenRequest = new ChatOpenRequest();
 export const pcSessionStore = new PcSessionStore(apiClient);
 export const chatDrafts = new ChatDrafts(preferences);
-export const pendingFriendApplyStore = new PendingFriendApplyStore(preferences, imApi, systemClock);
+export const pendingFriendApplyStore = new PendingFriendApplyStore(
+  preferences,
+  imApi,
+  systemClock,
+  viewerUid,
+);
 export const pendingRecalls = new PendingRecalls();
 
 export const chatMessageCache = new ChatMessageCache(databases, preferences, pendingRecalls, viewerUid);
 export const chatMemberCache = new ChatMemberCache(databases, preferences);
-export const groupInfoCache = new GroupInfoCache(databases, preferences);
+export const groupInfoCache = new GroupInfoCache(databases, preferences, viewerUid);
 export const homeSnapshotCache = new HomeSnapshotCache(databases);
 
 const homeLists = new HomeLists({

@@ -114,7 +114,11 @@ export class TestSession extends TestBrowser {
     () => this.controller.myUid,
   );
   readonly members = new ChatMemberCache(this.databases, this.preferences);
-  readonly groups = new GroupInfoCache(this.databases, this.preferences);
+  readonly groups: GroupInfoCache = new GroupInfoCache(
+    this.databases,
+    this.preferences,
+    () => this.controller.myUid,
+  );
   readonly hidden = new ChatHiddenStore(this.preferences, () => this.controller.myUid);
   readonly home = new HomeLists({
     clock: this.clock,

@@ -1,17 +1,20 @@
 import { decodeJson, textOf } from '@/base';
 import { type Preferences, preferences } from '@/platform';
+import { ownKey, sessionController } from '@/session';
 
-/** All accounts of the device share the phrases. */
 const key = 'greeting_phrases_default';
 const first = '你好，我是';
 
 /** What the user likes to greet new people with. */
 export class GreetingPhrasesStore {
-  constructor(private readonly preferences: Preferences) {}
+  constructor(
+    private readonly preferences: Preferences,
+    private readonly myUid: () => number,
+  ) {}
 
   async list(): Promise<readonly string[]> {
     await this.preferences.load();
-    const stored = this.preferences.getString(key);
+    const stored = this.preferences.getString(this.key);
     if (!stored) return [first, '很高兴认识你'];
     try {
       const phrases = decodeJson(stored);
@@ -22,8 +25,12 @@ export class GreetingPhrasesStore {
   }
 
   async save(phrases: readonly string[]): Promise<void> {
-    await this.preferences.set(key, JSON.stringify(phrases));
+    await this.preferences.set(this.key, JSON.stringify(phrases));
+  }
+
+  private get key(): string {
+    return ownKey(this.preferences, key, this.myUid());
   }
 }
 
-export const greetingPhrasesStore = new GreetingPhrasesStore(preferences);
+export const greetingPhrasesStore = new GreetingPhrasesStore(preferences, () => sessionController.myUid);

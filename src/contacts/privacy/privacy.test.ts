@@ -68,5 +68,6 @@ test.each([
   ['broken', ['你好，我是']],
 ])('greeting phrases stored as %s read %o', async (stored, phrases) => {
   const preferences = new MemoryPreferences(stored === undefined ? {} : { greeting_phrases_default: stored });
-  expect(await new GreetingPhrasesStore(preferences).list()).toEqual(phrases);
+  expect(await new GreetingPhrasesStore(preferences, () => 57).list()).toEqual(phrases);
+  expect(await new GreetingPhrasesStore(preferences, () => 8).list()).toHaveLength(2);
 });

@@ -33,8 +33,9 @@ it('offers the chats of the home, and everybody else to those who search', () =>
   expect(pick.chosenTargets.map(({ key }) => key)).toEqual(['g_a', 'p_2', 'p_3']);
 });
 
-it('remembers the twelve latest targets, each once', async () => {
-  const store = new ForwardRecentStore(new MemoryPreferences());
+it('remembers the twelve latest targets of each account, each once', async () => {
+  let uid = 1;
+  const store = new ForwardRecentStore(new MemoryPreferences(), () => uid);
   await store.addKeys(['g_9', 'p_3', 'p_4']);
   await store.addKeys(['p_3', '', 'p_3']);
   await store.addKeys([]);
@@ -42,4 +43,6 @@ it('remembers the twelve latest targets, each once', async () => {
   const many = Array.from({ length: 13 }, (_, index) => `p_${index + 10}`);
   await store.addKeys(many);
   expect(store.load()).toEqual(many.slice(0, 12));
+  uid = 2;
+  expect(store.load()).toEqual([]);
 });

@@ -60,13 +60,13 @@ describe('ChatMemberCache', () => {
 describe('GroupInfoCache', () => {
   it('has every stored group in memory after opening, damaged ones left out', async () => {
     const preferences = new MemoryPreferences({ im_group_info_v1_old: '{"group_id":"2","name":"two"}' });
-    const cache = new GroupInfoCache(databases, preferences);
+    const cache = new GroupInfoCache(databases, preferences, () => 1);
     await cache.save(new GroupInfo({ groupId: '1', name: 'one' }));
     await cache.save(new GroupInfo({ groupId: '1', name: 'uno' }));
     const database = await databases.open('im_group_info_v1.db', 1, () => []);
     await database.run({ sql: "INSERT INTO group_info VALUES ('3', '{')" });
 
-    const next = new GroupInfoCache(databases, preferences);
+    const next = new GroupInfoCache(databases, preferences, () => 1);
     await next.init();
     expect(['1', '2', '3', ''].map((id) => next.loadSync(id)?.name)).toEqual([
       'uno',
@@ -76,6 +76,31 @@ describe('GroupInfoCache', () => {
     ]);
     expect(preferences.keys()).toEqual([]);
   });
+});
+
+it('tells each account its own part in a group that several are in', async () => {
+  let uid = 1;
+  const open = async () => {
+    const cache = new GroupInfoCache(databases, new MemoryPreferences(), () => uid);
+    await cache.init();
+    return cache;
+  };
+  const own = { role: 'owner', myNickname: '群主', checkinChecked: true };
+  const members = [
+    { user_id: 1, role: 'owner' },
+    { user_id: 2, role: 'admin', nickname: '二号' },
+    { user_id: 3 },
+  ];
+  await (await open()).save(new GroupInfo({ groupId: '9', ownerId: 1, members, ...own }));
+  const cache = await open();
+  const seenBy = (viewer: number) => {
+    uid = viewer;
+    return cache.loadSync('9');
+  };
+  expect(seenBy(1)).toMatchObject(own);
+  expect(seenBy(2)).toMatchObject({ role: 'admin', myNickname: '二号', checkinChecked: false });
+  expect(seenBy(3)).toMatchObject({ role: 'member', myNickname: '' });
+  expect(seenBy(4)).toBeUndefined();
 });
 
 describe('HomeSnapshotCache', () => {

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { FakeClock } from '@/base/testing';
 import { MemoryPreferences } from '@/platform/testing';
 import { endSession } from '../sessionResets';
@@ -7,11 +7,16 @@ import { PendingFriendApplyStore } from './PendingFriendApplyStore';
 const key = 'im_pending_friend_apply_uids_v1';
 const clock = new FakeClock(Date.parse('2026-05-06T12:00:00Z'));
 
+let myUid = 1;
+beforeEach(() => {
+  myUid = 1;
+});
+
 function create(stored: string, api: Partial<ConstructorParameters<typeof PendingFriendApplyStore>[1]> = {}) {
   const preferences = new MemoryPreferences({ [key]: stored });
   const none = { applyFriend: async () => ({}), applyList: async () => [] };
-  const pending = new PendingFriendApplyStore(preferences, { ...none, ...api }, clock);
-  return { pending, stored: () => preferences.getString(key) };
+  const pending = new PendingFriendApplyStore(preferences, { ...none, ...api }, clock, () => myUid);
+  return { pending, stored: () => preferences.getString(`${key}_1`) };
 }
 
 it.each([
@@ -59,12 +64,15 @@ it('forgets whom this account has no open request to, but not whom it asks meanw
 });
 
 it('marks nobody for the next account', async () => {
-  const { pending } = create('[]', {
+  const { pending } = create('[6]', {
     applyFriend: async () => {
       endSession('switch');
+      myUid = 2;
       return {};
     },
   });
+  await pending.ensureLoaded();
+  expect(pending.contains(6)).toBe(true);
   await pending.ask(5, '你好', {});
-  expect(pending.contains(5)).toBe(false);
+  expect([pending.contains(5), pending.contains(6)]).toEqual([false, false]);
 });

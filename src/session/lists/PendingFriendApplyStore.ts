@@ -2,6 +2,7 @@ import { type Clock, decodeJson, errorText, intOf, type JsonMap, textOf } from '
 import type { Preferences } from '@/platform';
 import type { ImApiService } from '@/service';
 import { sessionEpoch } from '../sessionResets';
+import { ownKey } from '../settings/ownKey';
 import { isAnswerable } from './FriendRequests';
 
 const storageKey = 'im_pending_friend_apply_uids_v1';
@@ -10,33 +11,23 @@ const isWaitingText = /已发送过申请|请等待对方/;
 /** "sent" now, or "waiting" since an earlier time. */
 export type AskOutcome = 'accepted' | 'sent' | 'waiting';
 
-/**
- * The people whom the user has asked to become friends, marked on the device until they answer. All accounts of the
- * device share the marks, so each account checks them against its own requests.
- */
+/** The people whom the user has asked to become friends, marked on the device until they answer. */
 export class PendingFriendApplyStore {
-  private readonly uids = new Set<number>();
   private isLoaded = false;
+  private marked = new Set<number>();
+  /** The account whose marks these are. */
+  private ownerUid = 0;
 
   constructor(
     private readonly preferences: Preferences,
     private readonly api: Pick<ImApiService, 'applyFriend' | 'applyList'>,
     private readonly clock: Clock,
+    private readonly myUid: () => number,
   ) {}
 
   async ensureLoaded(): Promise<void> {
     await this.preferences.load();
-    if (this.isLoaded) return;
     this.isLoaded = true;
-    try {
-      const stored = decodeJson(this.preferences.getString(storageKey) ?? '[]');
-      for (const value of Array.isArray(stored) ? stored : []) {
-        const uid = intOf(value);
-        if (uid > 0) this.uids.add(uid);
-      }
-    } catch {
-      // Unreadable: nobody is marked.
-    }
   }
 
   /** Answers from memory. */
@@ -72,8 +63,7 @@ export class PendingFriendApplyStore {
       if (!isWaitingText.test(errorText(error))) throw error;
       outcome = 'waiting';
     }
-    if (outcome === 'accepted') await this.clear(uid);
-    else if (epoch === sessionEpoch()) await this.mark(uid);
+    if (epoch === sessionEpoch()) await (outcome === 'accepted' ? this.clear(uid) : this.mark(uid));
     return outcome;
   }
 
@@ -95,13 +85,38 @@ export class PendingFriendApplyStore {
     return applies;
   }
 
-  /** For the start of a session, whose user may not be the one who asked. */
+  /** For the start of a session: people may have answered since the last one. */
   async review(): Promise<void> {
     await this.ensureLoaded();
     if (this.uids.size > 0) await this.sentApplies().catch(() => {});
   }
 
+  private get uids(): Set<number> {
+    const uid = this.myUid();
+    if (this.isLoaded && uid !== this.ownerUid) {
+      this.ownerUid = uid;
+      this.marked = this.read();
+    }
+    return this.marked;
+  }
+
+  private get key(): string {
+    return ownKey(this.preferences, storageKey, this.ownerUid);
+  }
+
+  private read(): Set<number> {
+    try {
+      const stored = decodeJson(this.preferences.getString(this.key) ?? '[]');
+      return new Set(
+        (Array.isArray(stored) ? stored : []).map((value) => intOf(value)).filter((uid) => uid > 0),
+      );
+    } catch {
+      // Unreadable: nobody is marked.
+      return new Set();
+    }
+  }
+
   private async persist(): Promise<void> {
-    await this.preferences.set(storageKey, JSON.stringify([...this.uids])).catch(() => {});
+    await this.preferences.set(this.key, JSON.stringify([...this.uids])).catch(() => {});
   }
 }
