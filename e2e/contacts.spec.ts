@@ -3,7 +3,7 @@ import { expect, signIn, test } from './app';
 
 /** What lies on a covered page or in another tab doesn't count. */
 const button = (page: Page, name: string) =>
-  page.getByRole('button', { name, exact: true }).and(page.locator(':not([inert] *)'));
+  page.getByRole('button', { name, exact: true }).and(page.locator(':not([aria-hidden] *)'));
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 
 /** In the contacts tab; moments name people too. */

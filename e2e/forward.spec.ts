@@ -41,7 +41,7 @@ async function openFavorites(page: Page): Promise<void> {
 
 /** The feed has a list too, in another tab. */
 const cards = (page: Page) =>
-  page.getByRole('listitem').getByRole('button').and(page.locator(':not([inert] *)'));
+  page.getByRole('listitem').getByRole('button').and(page.locator(':not([aria-hidden] *)'));
 
 /** One that is closing still stands beside the dialog. */
 const pickFromMenu = (page: Page, name: string) =>

@@ -30,7 +30,7 @@ const rows = (page: Page, text: string) => page.locator('[data-message]', { hasT
 /** Where something was said first, and not quoted. */
 const row = (page: Page, text: string) => rows(page, text).first();
 const button = (page: Page, name: string) =>
-  page.getByRole('button', { name, exact: true }).and(page.locator(':not([inert] *)')).last();
+  page.getByRole('button', { name, exact: true }).and(page.locator(':not([aria-hidden] *)')).last();
 
 async function openChat(page: Page, title: string): Promise<void> {
   await page.getByTestId('home').getByText(title).first().click();

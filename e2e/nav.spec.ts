@@ -10,7 +10,7 @@ test.beforeEach(async ({ page }) => {
   await expect(title(page)).toHaveText('根');
 });
 
-const top = (page: Page) => page.locator('section:not([inert])');
+const top = (page: Page) => page.locator('section:not([aria-hidden])');
 const title = (page: Page) => top(page).locator('h1');
 const press = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).click();
 const back = (page: Page, times = 1) =>
@@ -182,7 +182,7 @@ test('a finger drags pages and sheets away, or lets them go back', async ({ page
   await atRest(page);
   await finger.drag([5, 500], [120, 505]);
   await expectDepth(page, 1);
-  await expect(page.locator('section').first()).not.toBeVisible();
+  await expect(page.locator('section > *').first()).not.toBeVisible();
   await finger.drag([200, 500], [380, 505]);
   await expectDepth(page, 1);
   await finger.drag([5, 500], [330, 505]);

@@ -76,7 +76,8 @@ export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: L
     <section
       ref={layer}
       data-kind={kind}
-      inert={!isTop}
+      inert={isLeaving}
+      aria-hidden={!isTop || undefined}
       className={`${css.layer} ${css[kind]} ${isWide ? css.wide : ''} ${isHidden ? css.hidden : ''}`}
     >
       {/* biome-ignore lint/a11y: the keyboard's way out is Escape. */}

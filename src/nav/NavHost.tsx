@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useLayoutEffect } from 'react';
+import { type FocusEvent, type ReactNode, useEffect, useLayoutEffect } from 'react';
 import { systemClock, useStore } from '@/base';
 import { makeBrowserHistory } from './browserHistory';
 import { CrashGuard, type PageFallback } from './CrashGuard';
@@ -37,10 +37,11 @@ export function NavHost({ root, fallback }: NavHostProps) {
   }, []);
 
   return (
-    <div className={css.host}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only watches over the focus.
+    <div className={css.host} onFocus={keepFocusOnTop}>
       <section
         data-kind="page"
-        inert={top !== -1}
+        aria-hidden={top !== -1 || undefined}
         className={`${css.layer} ${css.page} ${isCovered(entries, -1) ? css.hidden : ''}`}
       >
         <div className={css.surface}>
@@ -58,4 +59,15 @@ export function NavHost({ root, fallback }: NavHostProps) {
       ))}
     </div>
   );
+}
+
+/**
+ * Whatever lies below the top is out of reach: for touches by the layers over it, for the keyboard by this. "inert"
+ * would do both, but makes the browser style all that is below anew, at each opening and closing.
+ */
+function keepFocusOnTop({ target, currentTarget }: FocusEvent<HTMLElement>): void {
+  const layer = [...currentTarget.children].find((child) => child.contains(target));
+  if (!layer?.ariaHidden) return;
+  const top = currentTarget.querySelector<HTMLElement>(':scope > :not([aria-hidden]) > :last-child');
+  top?.focus({ preventScroll: true });
 }

@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect, useState } from 'react';
 
 /** Moves the focus into a layer when it opens, and back to where it was when it closes. */
 export function useLayerFocus(surface: RefObject<HTMLElement | null>, isLeaving: boolean): void {
-  // Read while rendering: once the layers below are inert, the browser has forgotten it.
+  // Read while rendering, before anything else takes the focus.
   const [opener] = useState(() => document.activeElement);
 
   useLayoutEffect(() => {

@@ -75,7 +75,7 @@ function Link({ hit, className }: { hit: TextHit; className?: string }) {
     else {
       setIsOpening(true);
       // Whoever has gone on to another page meanwhile isn't called away from it.
-      const isShown = () => element.isConnected && !element.closest('[inert]');
+      const isShown = () => element.isConnected && !element.closest('[data-kind][aria-hidden]');
       void ChatLinkOpener.openInApp(hit.text, isShown).finally(() => setIsOpening(false));
     }
   };
