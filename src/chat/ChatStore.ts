@@ -1,18 +1,12 @@
 import { FrameStore, type JsonMap, Timer } from '@/base';
 import { nav } from '@/nav';
 import type { ChatMessage, UserCard } from '@/service';
-import {
-  FileTransferHelper,
-  isPending,
-  isStranger,
-  type OutboxListener,
-  sessionEpoch,
-  sessionSlots,
-} from '@/session';
+import { FileTransferHelper, isStranger, type OutboxListener, sessionEpoch, sessionSlots } from '@/session';
 import { ChatIdentity, type ChatTarget } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
 import type { ChatState } from './ChatState';
 import { GroupSide } from './GroupSide';
+import { HiddenMessages } from './HiddenMessages';
 import { LivePackets } from './LivePackets';
 import { MessageFeed } from './MessageFeed';
 import type { OpenChat } from './OpenChats';
@@ -34,6 +28,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   private readonly receipts: ReadReceipts;
   private readonly live: LivePackets;
   private readonly recalls: Recalls;
+  private readonly hiddenMessages: HiddenMessages;
   private readonly closers: (() => void)[] = [];
   private readonly openingLimit: Timer;
   private wasLinkUp = false;
@@ -89,6 +84,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     this.feed = feed;
     this.side = side;
     this.receipts = new ReadReceipts(parts.im, chat.myUid, chat.isGroup, () => parts.openChats.isSeen(this));
+    this.hiddenMessages = new HiddenMessages(parts, chat, feed, host);
     this.recalls = new Recalls(parts, chat, feed, side, {
       changed: () => this.changed(),
       nameOf: (uid) => this.displayNameFor(uid),
@@ -145,7 +141,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     this.closers.push(() => parts.openChats.remove(this));
     if (!this.state.isFriend) void parts.friendList.refresh();
     void this.fillFromDisk();
-    void this.loadHidden();
+    void this.hiddenMessages.load();
     this.askService();
   }
 
@@ -219,24 +215,8 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   }
 
   /** Takes messages out of the list for this user only. They stay out even when the service refuses, which fails. */
-  async hideForMe(msgIds: readonly string[]): Promise<void> {
-    const { api, messages, hidden, conversationList } = this.parts;
-    const { conversationId, feed } = this;
-    const ids = [...new Set(msgIds.map((id) => id.trim()).filter(Boolean))];
-    if (ids.length === 0 || !conversationId) return;
-    feed.filter.hide(ids);
-    const unsent = this.parts.outbox.withdraw(ids);
-    feed.refilter();
-    this.changed();
-    void messages.removeMessages(conversationId, ids);
-    void hidden.addAll(conversationId, ids);
-    if (!feed.hasNewer)
-      conversationList.applyMessagesHiddenForMe(
-        conversationId,
-        feed.rows.findLast((row) => !isPending(row)) ?? null,
-      );
-    const sent = ids.filter((id) => !unsent.includes(id));
-    if (sent.length > 0) await api.hideMessages(conversationId, sent);
+  hideForMe(msgIds: readonly string[]): Promise<void> {
+    return this.hiddenMessages.hide(msgIds);
   }
 
   isRecalled({ msgId }: ChatMessage): boolean {
@@ -418,26 +398,6 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     this.side.fill();
     if (this.feed.list.rows.length > 0) this.becomeReady();
     this.changed();
-  }
-
-  private async loadHidden(): Promise<void> {
-    const { hidden, messages, api } = this.parts;
-    const { conversationId } = this;
-    const isCurrent = this.guard();
-    const take = (ids: Iterable<string>) => {
-      this.feed.filter.hide(ids);
-      this.feed.refilter();
-      this.changed();
-    };
-    const local = await hidden.load(conversationId);
-    if (!isCurrent()) return;
-    take(local);
-    const listed = await api.hiddenMessageIds(conversationId).catch(() => []);
-    const added = listed.filter((id) => !local.has(id));
-    if (!isCurrent() || added.length === 0) return;
-    take(added);
-    void hidden.addAll(conversationId, added);
-    void messages.removeMessages(conversationId, added);
   }
 
   /** The service creates the conversation when it is new. */
