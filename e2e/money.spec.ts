@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, type LocalService, signIn, test } from './app';
+import { expect, type LocalService, me, signIn, test } from './app';
 
 const messages = (page: Page) => page.getByTestId('messages');
 
@@ -62,6 +62,17 @@ test('three people open a red packet at once, and each gets a part of it', async
   const balances = await Promise.all(names.map((name) => balanceOf(service, name)));
   expect(balances.reduce((sum, fen) => sum + fen)).toBe(300_000);
   expect(Math.max(balances[1]!, balances[2]!)).toBeGreaterThan(100_000);
+
+  // The bill names a person, but leads to the group.
+  await thirdPhone.reload();
+  await me(thirdPhone).click();
+  await thirdPhone.getByText('服务', { exact: true }).click();
+  await thirdPhone.getByText('零钱', { exact: true }).click();
+  await thirdPhone.getByRole('button', { name: '账单' }).click();
+  await thirdPhone.getByRole('button', { name: '红包-来自林小满' }).click();
+  await expect(thirdPhone.getByText('领取时间')).toBeVisible();
+  await thirdPhone.getByRole('button', { name: '定位到聊天位置' }).click();
+  await expect(thirdPhone.getByRole('heading', { name: '产品设计部' })).toBeVisible();
 });
 
 test('a transfer is taken, and another one returns after a day', async ({ page, secondPhone, service }) => {

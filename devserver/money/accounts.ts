@@ -29,6 +29,7 @@ export const moneySchema = `
     group_id TEXT NOT NULL DEFAULT ''
   );
   CREATE INDEX IF NOT EXISTS ledger_by_user ON ledger(uid, ledger_id);
+  CREATE INDEX IF NOT EXISTS ledger_by_business ON ledger(biz_id);
   CREATE TABLE IF NOT EXISTS payments (
     uid INTEGER NOT NULL,
     request_id TEXT NOT NULL,
@@ -155,6 +156,8 @@ interface Entry {
   peer_avatar: string | null;
   transfer_status: string | null;
   answered_at: number | null;
+  /** When the money that has come in was sent. */
+  sent_at: number | null;
 }
 
 /** Newest first. */
@@ -162,11 +165,13 @@ export function ledgerOf(service: Service, uid: number, limit: number): JsonMap[
   return rows<Entry>(
     service.db,
     `SELECT l.*, coalesce(nullif(u.nickname, ''), u.username) AS peer_name, u.avatar AS peer_avatar,
-       t.status AS transfer_status, t.updated_at AS answered_at
+       t.status AS transfer_status, t.updated_at AS answered_at,
+       (SELECT s.created_at FROM ledger s WHERE s.biz_id = l.biz_id AND s.ledger_id < l.ledger_id
+         AND s.biz_type IN ('transfer_send', 'red_packet_send')) AS sent_at
      FROM ledger l LEFT JOIN users u ON u.id = l.peer_uid
      LEFT JOIN transfers t ON t.id = l.biz_id AND l.biz_type = 'transfer_send' WHERE l.uid = ? ORDER BY l.ledger_id DESC LIMIT ?`,
     [uid, limit],
-  ).map(({ peer_name, peer_avatar, transfer_status, answered_at, ...entry }) => {
+  ).map(({ peer_name, peer_avatar, transfer_status, answered_at, sent_at, ...entry }) => {
     const peer = { name: peer_name ?? '', avatar: peer_avatar ?? '' };
     return {
       ...entry,
@@ -179,6 +184,7 @@ export function ledgerOf(service: Service, uid: number, limit: number): JsonMap[
       counterparty_name: peer.name,
       counterparty_avatar: peer.avatar,
       ...(transfer_status === 'received' && answered_at && { receive_time: localTime(answered_at) }),
+      ...(sent_at && { transfer_time: localTime(sent_at), receive_time: localTime(entry.created_at) }),
       status_text: transfer_status
         ? transferTexts[transfer_status]
         : statusText(entry.biz_type, service.now() - entry.created_at),

@@ -256,4 +256,8 @@ it("lets the receiver answer a transfer, nobody else, and sends back what wasn't
   const [entry] = await payee.api('wallet/ledger?limit=1');
   expect(entry).toMatchObject({ biz_type: 'transfer_receive', delta_fen: 1000, peer_name: '林小满' });
   expect(entry.created_at).toMatch(/^\d{4}-\d\d-\d\dT[\d:.]+\+08:00$/);
+  const [expired, refund] = await payer.api('wallet/ledger?limit=5');
+  expect(entry.receive_time).toBe(entry.created_at);
+  expect(Date.parse(expired.receive_time) - Date.parse(expired.transfer_time)).toBeGreaterThanOrEqual(dayMs);
+  expect(refund.transfer_time < refund.receive_time).toBe(true);
 });

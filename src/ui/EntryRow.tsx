@@ -7,8 +7,8 @@ interface EntryRowProps {
   /** Stands at the end of the title's line. */
   time?: string;
   detail?: ReactNode;
-  /** The longer one of the two texts may take two lines. */
-  longText?: 'title' | 'detail';
+  /** What may take two lines. */
+  longText?: 'title' | 'detail' | 'both';
   /** Stands at the row's end, within what is tapped. */
   picture?: ReactNode;
   onTap: () => void;
@@ -19,20 +19,18 @@ interface EntryRowProps {
 /** A person, a chat or a message in a list. */
 export function EntryRow(props: EntryRowProps) {
   const { avatar, title, time, detail, longText, picture, onTap, children } = props;
+  const linesOf = (text: 'title' | 'detail') =>
+    longText === text || longText === 'both' ? css.twoLines : css.oneLine;
   return (
     <li className={css.row}>
       <button type="button" className={css.content} onClick={onTap}>
         {avatar}
         <span className={css.texts}>
           <span className={css.line}>
-            <span className={longText === 'title' ? css.twoLines : css.oneLine}>{title}</span>
+            <span className={linesOf('title')}>{title}</span>
             {time && <time>{time}</time>}
           </span>
-          {detail && (
-            <span className={`${css.detail} ${longText === 'detail' ? css.twoLines : css.oneLine}`}>
-              {detail}
-            </span>
-          )}
+          {detail && <span className={`${css.detail} ${linesOf('detail')}`}>{detail}</span>}
         </span>
         {picture}
       </button>

@@ -16,6 +16,7 @@ export function VemoVoiceGlowWave({ level, tickMs, cancelling }: GlowWaveProps) 
       className={`${css.wave} ${cancelling ? css.cancelling : ''}`}
       width={width}
       height={height}
+      viewBox={`0 0 ${width} ${height}`}
       strokeWidth="2.4"
       aria-hidden="true"
     >

@@ -19,6 +19,7 @@ import {
 import { MarkedText } from '../MarkedText';
 import { chatOf, friendName, type MessageChat } from './findings';
 import { type Findings, GlobalSearch } from './GlobalSearch';
+import css from './GlobalSearchPage.module.css';
 
 /** Finds friends, groups and messages. */
 export default function GlobalSearchPage() {
@@ -120,12 +121,23 @@ function GroupRow({ group }: { group: JsonMap }) {
 
 function MessageRow({ message, keyword }: { message: JsonMap; keyword: string }) {
   const chat = chatOf(message, sessionController.myUid);
+  const time = TimeFmt.full(textOf(message.created_at));
   return (
     <EntryRow
       avatar={<ChatAvatar {...chat} />}
       title={<MarkedText text={textOf(message.preview)} keyword={keyword} emojiSize={18} />}
-      longText="title"
-      detail={[chat.name, TimeFmt.full(textOf(message.created_at))].filter(Boolean).join(' · ')}
+      longText="both"
+      detail={
+        <>
+          <span className={css.chat}>{chat.name}</span>
+          {time && (
+            <time className={css.time}>
+              <i> · </i>
+              {time}
+            </time>
+          )}
+        </>
+      }
       onTap={() => void openAt(chat, textOf(message.msg_id).trim())}
     />
   );

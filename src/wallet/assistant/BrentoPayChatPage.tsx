@@ -66,7 +66,7 @@ export default function BrentoPayChatPage() {
       bodyClassName={css.body}
     >
       {isRefreshing && <i className={css.progress} />}
-      <div className={css.ground} data-theme="light">
+      <div className={css.ground}>
         {isLoading ? (
           <LoadState />
         ) : (
@@ -144,7 +144,7 @@ function Nothing({ onRecharged }: { onRecharged: () => Promise<void> }) {
 
 function BottomBar() {
   return (
-    <div className={css.bar} data-theme="light">
+    <div className={css.bar}>
       <button
         type="button"
         className={css.keyboard}

@@ -37,32 +37,7 @@ export default function WalletBillDetailPage({ entry }: { entry: JsonMap }) {
     <Page
       background="var(--vemo-cell-bg)"
       leading={<CloseButton size={22} onClick={page.back} />}
-      footer={
-        <div className={css.services}>
-          <h2>账单服务</h2>
-          {peer.isThere && (
-            <Service
-              icon={CommentIcon}
-              label="定位到聊天位置"
-              onTap={() => void openPeer(entry, peer, ['peer'])}
-            />
-          )}
-          <Service
-            icon={FileIcon}
-            label={`申请${subject}电子凭证`}
-            onTap={() => toast('电子凭证功能即将上线')}
-          />
-          {kind !== 'other' && (
-            <Service
-              icon={BillIcon}
-              label={`查看往来${subject}`}
-              onTap={() => toast(`可在账单页筛选「${subject}」查看往来`)}
-            />
-          )}
-          <Service icon={CopyIcon} label="复制单号" onTap={copy} />
-          <p>本服务由澜朵提供</p>
-        </div>
-      }
+      bodyClassName={css.body}
     >
       <div className={css.head}>
         <LedgerEntryIcon entry={entry} size={56} round={false} />
@@ -77,6 +52,30 @@ export default function WalletBillDetailPage({ entry }: { entry: JsonMap }) {
           </div>
         ))}
       </dl>
+      <div className={css.services}>
+        <h2>账单服务</h2>
+        {peer.isThere && (
+          <Service
+            icon={CommentIcon}
+            label="定位到聊天位置"
+            onTap={() => void openPeer(entry, peer, ['peer'])}
+          />
+        )}
+        <Service
+          icon={FileIcon}
+          label={`申请${subject}电子凭证`}
+          onTap={() => toast('电子凭证功能即将上线')}
+        />
+        {kind !== 'other' && (
+          <Service
+            icon={BillIcon}
+            label={`查看往来${subject}`}
+            onTap={() => toast(`可在账单页筛选「${subject}」查看往来`)}
+          />
+        )}
+        <Service icon={CopyIcon} label="复制单号" onTap={copy} />
+        <p>本服务由澜朵提供</p>
+      </div>
     </Page>
   );
 }

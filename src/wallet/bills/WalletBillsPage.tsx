@@ -3,6 +3,7 @@ import { usePageState, useStore } from '@/base';
 import { LongList, type LongListRow } from '@/letters';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
+import { chatLocalPrefs } from '@/session';
 import {
   AppBarButton,
   ChevronDownIcon,
@@ -94,8 +95,10 @@ function FilterBar({ bills }: { bills: BillsState }) {
 }
 
 function rowsOf(month: MonthGroup, monthAt: number): LongListRow[] {
+  // With large text the two totals stand below each other.
+  const heightPx = Math.round(48 * Math.max(1, chatLocalPrefs.state.fontScale));
   return [
-    { key: month.label, heightPx: 48, render: () => <MonthHeader month={month} /> },
+    { key: month.label, heightPx, render: () => <MonthHeader month={month} /> },
     ...month.entries.map((entry, at) => ({
       key: `${monthAt}-${at}`,
       heightPx: 72,

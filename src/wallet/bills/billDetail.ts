@@ -1,5 +1,5 @@
 import { firstOf, intOf, type JsonMap, lineOf, parseTime, textOf } from '@/base';
-import { bizTypeOf, deltaOf, twoDigits } from '../ledger/entry';
+import { bizTypeOf, deltaOf, kindNameOf, twoDigits } from '../ledger/entry';
 
 /** What the page of one bill says of it, in the words for its kind. */
 interface BillDetail {
@@ -25,8 +25,8 @@ const words = {
     order: '红包单号',
     description: '红包',
   },
-  recharge: { order: '充值单号', description: '零钱充值' },
-  withdraw: { order: '提现单号', description: '零钱提现' },
+  recharge: { order: '充值单号' },
+  withdraw: { order: '提现单号' },
   other: { about: '交易说明', time: '交易时间', receive: '完成时间', order: '交易单号' },
 };
 
@@ -38,7 +38,7 @@ export function detailOf(entry: JsonMap): BillDetail {
       ? 'red_packet'
       : 'other';
   const special = bizType === 'recharge' || bizType === 'withdraw' ? words[bizType] : undefined;
-  const labels = { description: bizType || '交易', ...words[kind], ...special };
+  const labels = { description: kindNameOf(entry), ...words[kind], ...special };
 
   const first = (...keys: string[]) => textOf(firstOf(entry, ...keys)).trim();
   const statusText = first('status_text');

@@ -48,6 +48,7 @@ test.each<[LedgerEntry, string]>([
   [{ title: '帕言红包' }, '红包'],
   [{ title: '', remark: 'x' }, ''],
   [{ remark: ' x ' }, 'x'],
+  [{ biz_type: 'vip' }, '开通会员'],
   [{}, '交易'],
 ])('%o is titled "%s"', (entry, title) => expect(titleOf(entry)).toBe(title));
 
@@ -77,10 +78,15 @@ describe('the page of a bill', () => {
       { 当前状态: '待对方收款', 转账说明: '转账', 交易后余额: '¥0.00' },
     ],
     [
+      { biz_type: 'qr_pay', note: '' },
+      { 当前状态: '已存入零钱', 交易说明: '扫码付款', 交易后余额: '¥0.00' },
+    ],
+    [{ biz_type: 'new_kind' }, { 当前状态: '已存入零钱', 交易说明: '交易', 交易后余额: '¥0.00' }],
+    [
       { biz_type: 'withdraw_refund', delta_fen: 5, receive_time: time, description: '' },
       {
         当前状态: '已存入零钱',
-        交易说明: 'withdraw_refund',
+        交易说明: '提现失败退回',
         完成时间: '2025年3月1日 08:05:09',
         交易后余额: '¥0.00',
       },

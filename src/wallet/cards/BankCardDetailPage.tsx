@@ -50,32 +50,29 @@ export default function BankCardDetailPage({ card: given }: { card: JsonMap }) {
   };
   const json = BankCardItem.toJson(card);
   return (
-    <div className={css.page} data-theme="light">
-      <Page
-        background="#f7f7f7"
-        bodyClassName={css.body}
-        actions={
-          <AppBarButton aria-label="更多" disabled={isBusy} onClick={() => void showMore()}>
-            <MoreIcon size={26} />
-          </AppBarButton>
-        }
-      >
-        <CardFace detail={detail} />
-        <h2>查询与管理</h2>
-        <div className={css.rows}>
-          <Row
-            title="交易明细"
-            isBusy={isBusy}
-            onTap={() => void nav.open('bank-card-bills', { card: json })}
-          />
-          <Row
-            title="支付限额查询"
-            isBusy={isBusy}
-            onTap={() => void nav.open('bank-card-limits', { card: json })}
-          />
-        </div>
-      </Page>
-    </div>
+    <Page
+      bodyClassName={css.body}
+      actions={
+        <AppBarButton aria-label="更多" disabled={isBusy} onClick={() => void showMore()}>
+          <MoreIcon size={26} />
+        </AppBarButton>
+      }
+    >
+      <CardFace detail={detail} />
+      <h2>查询与管理</h2>
+      <div className={css.rows}>
+        <Row
+          title="交易明细"
+          isBusy={isBusy}
+          onTap={() => void nav.open('bank-card-bills', { card: json })}
+        />
+        <Row
+          title="支付限额查询"
+          isBusy={isBusy}
+          onTap={() => void nav.open('bank-card-limits', { card: json })}
+        />
+      </div>
+    </Page>
   );
 }
 

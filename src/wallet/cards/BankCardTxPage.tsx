@@ -36,32 +36,30 @@ export default function BankCardTxPage({ card: given }: { card: JsonMap }) {
   const bills = usePageState(() => new CardBills(imApi));
   const { entries, isLoading } = useStore(bills, (state) => state);
   return (
-    <div className={css.page} data-theme="light">
-      <Page title="交易明细" background="#f7f7f7" bodyClassName={css.body}>
-        {isLoading ? (
-          <LoadState />
-        ) : (
-          <VemoPullRefresh onRefresh={bills.load}>
-            <p className={css.card}>
-              {BankCardItem.title(card)} {card.last4}
-            </p>
-            {entries.length > 0 ? (
-              <div className={css.rows}>
-                {entries.map((entry, at) => (
-                  <Row key={at} entry={entry} />
-                ))}
-              </div>
-            ) : (
-              <div className={css.empty}>
-                <BillIcon size={48} color="#cccccc" />
-                <p>暂无本卡交易</p>
-                <small>充值、提现会显示在这里</small>
-              </div>
-            )}
-          </VemoPullRefresh>
-        )}
-      </Page>
-    </div>
+    <Page title="交易明细" bodyClassName={css.body}>
+      {isLoading ? (
+        <LoadState />
+      ) : (
+        <VemoPullRefresh onRefresh={bills.load}>
+          <p className={css.card}>
+            {BankCardItem.title(card)} {card.last4}
+          </p>
+          {entries.length > 0 ? (
+            <div className={css.rows}>
+              {entries.map((entry, at) => (
+                <Row key={at} entry={entry} />
+              ))}
+            </div>
+          ) : (
+            <div className={css.empty}>
+              <BillIcon size={48} color="var(--vemo-chevron)" />
+              <p>暂无本卡交易</p>
+              <small>充值、提现会显示在这里</small>
+            </div>
+          )}
+        </VemoPullRefresh>
+      )}
+    </Page>
   );
 }
 

@@ -16,8 +16,8 @@ export default function BankCardsPage() {
   const open = (card: BankCardItem) =>
     void nav.open('bank-card', { card: BankCardItem.toJson(card) }).then(reloadIf);
   return (
-    <div className={css.page} data-theme="light">
-      <Page title="银行卡" background="#f2f5f9" bodyClassName={css.body}>
+    <div className={css.page}>
+      <Page title="银行卡" bodyClassName={css.body}>
         {isLoading ? (
           <LoadState />
         ) : hasFailed ? (

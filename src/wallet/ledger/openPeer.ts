@@ -1,5 +1,5 @@
 import { firstOf, intOf, type JsonMap, textOf } from '@/base';
-import { nav } from '@/nav';
+import { chatOpen, friendList, groupList } from '@/session';
 
 /** Whom an entry is about, as the given keys name them. */
 export function peerOf(entry: JsonMap, uidKeys: readonly string[]) {
@@ -14,9 +14,12 @@ export async function openPeer(
   { peerUid, groupId }: { peerUid: number; groupId: string },
   kinds: readonly string[],
 ): Promise<void> {
+  if (groupId) {
+    // The entry names a member, if anybody.
+    const group = groupList.state.groups.find((one) => one.groupId === groupId);
+    return chatOpen.openGroup(groupId, group?.name || '群聊', { groupAvatar: group?.avatar });
+  }
   const keyed = (what: string) => textOf(firstOf(entry, ...kinds.map((kind) => `${kind}_${what}`))).trim();
-  const name = keyed('name');
-  await (groupId
-    ? nav.open('chat', { groupId, title: name || '群聊' })
-    : nav.open('chat', { peerUid, title: name || '聊天', avatar: keyed('avatar') }));
+  const name = friendList.findFriend(peerUid)?.displayName || keyed('name') || '聊天';
+  await chatOpen.openPrivate(peerUid, name, keyed('avatar'));
 }
