@@ -5,9 +5,14 @@ export interface Tabs {
   onTurn: () => void;
   /** Called with what another tab told. */
   onNews: (news: unknown) => void;
+  /** The owner says whether it would lose work to another. */
+  isBusy: () => boolean;
   /** Tells all other tabs. */
   tell(news: unknown): void;
-  /** To be called when there is work for the owner. One that sleeps in the background loses its place to this tab. */
+  /**
+   * To be called when there is work for the owner. Browsers hardly let a tab in the background run, so one that isn't
+   * busy there gives its place to this tab, and one that sleeps loses it.
+   */
   callOwner(): void;
   takeOver(): void;
 }

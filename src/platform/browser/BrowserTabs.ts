@@ -1,8 +1,7 @@
 import type { Tabs } from '../Tabs';
 
 const patienceMs = 3000;
-const question = 'awake?';
-const answer = 'awake';
+const [question, stays, leaves] = ['owner?', 'stays', 'leaves'];
 
 /**
  * The owner holds a lock of the browser, which goes to the next tab when it closes. Where there are no locks, every tab
@@ -12,9 +11,11 @@ export class BrowserTabs implements Tabs {
   isOwner: boolean;
   onTurn = () => {};
   onNews = (_news: unknown) => {};
+  isBusy = () => false;
   private readonly locks = globalThis.navigator?.locks as LockManager | undefined;
   private readonly channel: BroadcastChannel | undefined;
-  private patience: ReturnType<typeof setTimeout> | undefined;
+  /** Runs while the owner hasn't answered. */
+  private patience = 0;
 
   constructor(private readonly name: string) {
     this.isOwner = !this.locks;
@@ -22,9 +23,13 @@ export class BrowserTabs implements Tabs {
     this.channel = new BroadcastChannel(name);
     this.channel.onmessage = ({ data }) => {
       if (data === question) {
-        if (this.isOwner) this.tell(answer);
-      } else if (data === answer) clearTimeout(this.patience);
-      else this.onNews(data);
+        if (this.isOwner) this.tell(document.hidden && !this.isBusy() ? leaves : stays);
+      } else if (data !== stays && data !== leaves) {
+        this.onNews(data);
+      } else if (this.patience) {
+        this.stopWaiting();
+        if (data === leaves) this.takeOver();
+      }
     };
     this.queue();
   }
@@ -34,8 +39,9 @@ export class BrowserTabs implements Tabs {
   }
 
   callOwner(): void {
-    clearTimeout(this.patience);
-    this.patience = setTimeout(() => this.takeOver(), patienceMs);
+    // Nobody waits in front of a tab that can't be seen.
+    if (this.patience || document.hidden) return;
+    this.patience = window.setTimeout(() => this.takeOver(), patienceMs);
     this.tell(question);
   }
 
@@ -43,9 +49,14 @@ export class BrowserTabs implements Tabs {
     if (!this.isOwner) this.queue({ steal: true });
   }
 
+  private stopWaiting(): void {
+    clearTimeout(this.patience);
+    this.patience = 0;
+  }
+
   private queue(options: LockOptions = {}): void {
     const turn = (isOwner: boolean) => {
-      clearTimeout(this.patience);
+      this.stopWaiting();
       this.isOwner = isOwner;
       this.onTurn();
     };

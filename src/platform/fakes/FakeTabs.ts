@@ -4,6 +4,7 @@ import type { Tabs } from '../Tabs';
 export class FakeTabs implements Tabs {
   onTurn = () => {};
   onNews = (_news: unknown) => {};
+  isBusy = () => false;
   /** In the background, where nothing of it runs. */
   isAsleep = false;
 

@@ -2,6 +2,8 @@ import { type Clock, Timer } from '@/base';
 
 /** A link that ends this soon after a message may have ended because of it. */
 const suspiciousMs = 3000;
+/** For so long a link has to hold without a message that is said to break it. */
+const proofMs = 1500;
 const answerLimitMs = 40_000;
 /** So often a message may stay without an answer before it lets the others go first, and before it fails. */
 const [mostBeforeOthers, mostAtAll] = [2, 8];
@@ -10,6 +12,8 @@ interface Trial {
   times: number;
   /** When it may try again. */
   dueMs: number;
+  /** The link holds without it, so it isn't the network that fails. */
+  isProven: boolean;
 }
 
 interface LineHost {
@@ -30,6 +34,7 @@ export class LinkLine {
   private readonly handed = new Map<string, number>();
   private readonly trials = new Map<string, Trial>();
   private readonly timer: Timer;
+  private upSinceMs = 0;
 
   constructor(
     private readonly clock: Clock,
@@ -40,18 +45,23 @@ export class LinkLine {
 
   /** Of all messages without an answer, in the order in which they were written. */
   next(ids: readonly string[]): string | undefined {
-    const { handed, trials } = this;
+    const { handed, trials, timer } = this;
     const nowMs = this.clock.now();
     const ready = ids.filter((id) => !handed.has(id) && !((trials.get(id)?.dueMs ?? 0) > nowMs));
     const isSuspicious = [...handed.keys(), ...ready].some((id) => trials.has(id));
-    const waitMs = Math.max(...handed.values()) + suspiciousMs - nowMs;
-    if (isSuspicious && waitMs > 0) {
-      this.timer.start(waitMs, this.review);
+    const accused = [...trials.values()].filter(isAccused);
+    const waitMs = Math.max(
+      isSuspicious ? Math.max(...handed.values()) + suspiciousMs : 0,
+      accused.length > 0 ? this.upSinceMs + proofMs : 0,
+    );
+    if (waitMs > nowMs) {
+      timer.start(waitMs - nowMs, this.review);
       return undefined;
     }
-    const next = ready.find((id) => !((trials.get(id)?.times ?? 0) >= mostBeforeOthers)) ?? ready[0];
+    for (const trial of accused) trial.isProven = true;
+    const next = ready.find((id) => !trials.get(id)?.isProven) ?? ready[0];
     if (next) handed.set(next, nowMs);
-    if (ids.length > 0 && !this.timer.isRunning) this.timer.start(suspiciousMs, this.review);
+    if (ids.length > 0 && !timer.isRunning) timer.start(suspiciousMs, this.review);
     return next;
   }
 
@@ -62,8 +72,15 @@ export class LinkLine {
     this.trials.delete(id);
   }
 
+  linkUp(): void {
+    this.upSinceMs = this.clock.now();
+  }
+
   /** What went out over the link that broke may never have arrived. */
   linkLost(): void {
+    // Nobody is to blame for a link that breaks by itself.
+    if (this.handed.size === 0)
+      for (const [id, trial] of this.trials) if (isAccused(trial)) this.trials.delete(id);
     const sinceMs = this.clock.now() - suspiciousMs;
     const suspects = [...this.handed].filter(([, atMs]) => atMs > sinceMs);
     this.handed.clear();
@@ -87,9 +104,11 @@ export class LinkLine {
   };
 
   private missed(id: string): void {
-    const times = (this.trials.get(id)?.times ?? 0) + 1;
-    const waitMs = times < mostBeforeOthers ? 0 : restMs(times - 1);
-    this.trials.set(id, { times, dueMs: this.clock.now() + waitMs });
-    if (times >= mostAtAll) this.host.giveUp(id);
+    const { times, isProven } = this.trials.get(id) ?? { times: 0, isProven: false };
+    const waitMs = times + 1 < mostBeforeOthers ? 0 : restMs(times);
+    this.trials.set(id, { times: times + 1, dueMs: this.clock.now() + waitMs, isProven });
+    if (times + 1 >= mostAtAll) this.host.giveUp(id);
   }
 }
+
+const isAccused = ({ times, isProven }: Trial) => times >= mostBeforeOthers && !isProven;

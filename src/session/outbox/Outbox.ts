@@ -58,6 +58,7 @@ export class Outbox {
   private readonly listeners = new Set<OutboxListener>();
   private readonly outcomes = new Map<string, (outcome: Outcome) => void>();
   private lastMs = 0;
+  private session = new AbortController();
 
   constructor(private readonly parts: OutboxParts) {
     const { im } = parts;
@@ -188,6 +189,8 @@ export class Outbox {
 
   /** The user is gone. What waits stays on the device. */
   leave(): void {
+    this.session.abort();
+    this.session = new AbortController();
     this.sending.stop();
     this.progress.clear();
     for (const settle of this.outcomes.values()) settle({ error: '' });
@@ -203,7 +206,7 @@ export class Outbox {
     const { uploadFiles } = await loadErrands().catch(() => {
       throw new ApiException(-1, '网络异常', true);
     });
-    return uploadFiles(upload, { api: api(new AbortController().signal), images, tell, onProgress });
+    return uploadFiles(upload, { api: api(this.session.signal), images, tell, onProgress });
   }
 
   private desk(): Desk {

@@ -36,7 +36,8 @@ export class PostFolder {
   }
 
   forget(clientMsgId: string): void {
-    if (this.posts.delete(clientMsgId)) this.write(clientMsgId, null);
+    this.posts.delete(clientMsgId);
+    this.write(clientMsgId, null);
   }
 
   /** Memory knows it at once, and the device a moment later. */

@@ -37,6 +37,7 @@ export class Sending {
     });
     im.messages = this;
     im.subscribe(() => this.onLink());
+    tabs.isBusy = () => this.errands?.isBusy ?? false;
     tabs.onTurn = () => (tabs.isOwner ? this.run() : this.stop());
   }
 
@@ -90,10 +91,14 @@ export class Sending {
   }
 
   private onLink(): void {
-    const { isUp } = this.parts.im;
+    const { im, tabs } = this.parts;
+    const { isUp } = im;
+    // The user may just have come back to this tab.
+    if (!tabs.isOwner) void this.runErrands();
     if (isUp === this.wasLinkUp) return;
     this.wasLinkUp = isUp;
     if (!isUp) return this.line.linkLost();
+    this.line.linkUp();
     // The link asks for messages by itself.
     this.errands?.wake();
     void this.runErrands();

@@ -47,6 +47,11 @@ export class Errands {
     this.uploads.wake();
   }
 
+  /** Whether work would be lost by stopping. */
+  get isBusy(): boolean {
+    return this.uploads.isBusy;
+  }
+
   /** Ends everything at once. */
   stop(): void {
     this.uploads.stop();

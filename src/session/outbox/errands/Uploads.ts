@@ -40,6 +40,10 @@ export class Uploads {
     }
   };
 
+  get isBusy(): boolean {
+    return this.running.size > 0;
+  }
+
   /** The network is back, and nobody needs to rest any longer. */
   wake(): void {
     for (const { timer } of this.rests.values()) timer.cancel();
