@@ -1,4 +1,4 @@
-import { isMap, textOf } from '@/base';
+import { isMap, type JsonMap, textOf } from '@/base';
 import type { ChatMessage } from '@/service';
 import type { Packet } from './ImLink';
 
@@ -14,4 +14,9 @@ export function needsFriendVerify({ msg, data }: Packet): boolean {
 export function asFailed(message: ChatMessage, needFriendVerify: boolean, reason = ''): ChatMessage {
   const why = needFriendVerify ? { need_friend_verify: true } : { failed_because: reason };
   return message.copyWith({ status: 'failed', content: { ...message.content, ...why } });
+}
+
+/** What a message says without the failure of its last try, also when it goes on to somebody else. */
+export function withoutFailure({ need_friend_verify: _, failed_because: __, ...content }: JsonMap): JsonMap {
+  return content;
 }

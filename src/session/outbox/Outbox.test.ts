@@ -51,6 +51,12 @@ describe('what goes over the link', () => {
     expect(sent()).toEqual([{ ...to, msg_type: msgType, content, client_msg_id: clientMsgId }]);
   });
 
+  it('a failed text that goes on to somebody else, without its failure', async () => {
+    app.outbox.post(group, 'text', { text: 'a', failed_because: '你已被对方拉黑' });
+    await app.clock.advance(0);
+    expect(sent()[0]?.content).toEqual({ text: 'a' });
+  });
+
   it('loses nothing of a long batch, and no two ids are alike', async () => {
     const texts = Array.from({ length: 120 }, (_, index) => `${index}`);
     const ids = texts.map((text) => app.outbox.post(peer, 'text', { text }).clientMsgId);

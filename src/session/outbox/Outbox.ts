@@ -2,7 +2,7 @@ import { type Clock, intOf, isMap, type JsonMap, textOf, withTimeLimit } from '@
 import type { FileStore, Preferences, Tabs } from '@/platform';
 import { ApiException, ChatMessage, type ImApiService, type ImagePrepare } from '@/service';
 import type { ImClient, Packet } from '../link/ImClient';
-import { asFailed, needsFriendVerify } from '../link/sendFailure';
+import { asFailed, needsFriendVerify, withoutFailure } from '../link/sendFailure';
 import { sessionEpoch } from '../sessionResets';
 import type { Desk, Errands, Upload, uploadFiles } from './errands/Errands';
 import { newMessage } from './newMessage';
@@ -92,8 +92,8 @@ export class Outbox {
     if (obstacle === 'muted' || (obstacle && msgType !== 'text'))
       return { clientMsgId: '', outcome: Promise.resolve({ error: obstacleTexts[obstacle] }) };
     const fromUid = this.parts.myUid();
-    const draft = { fromUid, target, msgType, content, ms: this.nextMs(), file: files.main, index, givenId };
-    const message = newMessage(draft);
+    const draft = { fromUid, target, msgType, ms: this.nextMs(), file: files.main, index, givenId };
+    const message = newMessage({ ...draft, content: withoutFailure(content) });
     const { clientMsgId } = message;
     const names = Object.entries(files).map(([role, file]) => [role, file.name]);
     const post: Post = {
@@ -142,7 +142,7 @@ export class Outbox {
   repeat(clientMsgId: string): void {
     const post = this.posts.find(clientMsgId);
     if (post?.message.status !== 'failed') return;
-    const { need_friend_verify: _, failed_because: __, ...content } = post.message.content;
+    const content = withoutFailure(post.message.content);
     const createdAt = new Date(this.nextMs()).toISOString();
     this.change(post, new ChatMessage(post.message, { content, createdAt, status: 'sending' }));
     this.sending.run();
