@@ -74,8 +74,9 @@ function Row({ entry }: { entry: LedgerEntry }) {
       <p>
         {textOf(entry.title).trim() || titles[type]}
         <small>
-          {minuteOf(textOf(entry.created_at))}
-          {status && `  ${status}`}
+          <span>{minuteOf(textOf(entry.created_at))}</span>
+          {'  '}
+          <span>{status}</span>
         </small>
       </p>
       <strong className={fen > 0 ? css.income : undefined}>
