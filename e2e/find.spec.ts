@@ -12,6 +12,9 @@ test('an old message is found from the home and from its chat, which opens at it
   await signIn(page, service);
   await page.getByRole('button', { name: '搜索' }).first().click();
   await expect(page.getByRole('searchbox')).toBeFocused();
+  // Some phones zoom in on anything smaller.
+  await page.evaluate(() => document.documentElement.style.setProperty('--vemo-text-scale', '0.85'));
+  await expect(page.getByRole('searchbox')).toHaveCSS('font-size', '16px');
   await page.keyboard.type('钥匙');
   await page.keyboard.press('Enter');
   const found = page.getByRole('region', { name: '聊天记录' }).getByRole('button');
