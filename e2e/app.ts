@@ -4,7 +4,13 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, type BrowserContextOptions, test as base, type Page } from '@playwright/test';
+import {
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  test as base,
+  type Page,
+} from '@playwright/test';
 
 /** Any that nobody listens on, so that several runs can go on at once. */
 export async function freePort(): Promise<number> {
@@ -170,6 +176,17 @@ export async function openAccounts(page: Page): Promise<void> {
   await page.getByRole('button', { name: '添加账号' }).waitFor();
 }
 
+/** What the app says for two or four seconds stays for a minute: on a busy machine a look may come late. */
+async function keepToasts(context: BrowserContext): Promise<void> {
+  await context.addInitScript(() => {
+    const later = window.setTimeout.bind(window);
+    const isToastsEnd = (run: unknown) => String(run).includes('this.hide()');
+    const patient = (run: () => void, ms?: number, ...rest: []) =>
+      later(run, isToastsEnd(run) ? 60_000 : ms, ...rest);
+    Object.assign(window, { setTimeout: patient });
+  });
+}
+
 /** A page of somebody else's phone. */
 async function usePhone(
   browser: Browser,
@@ -177,6 +194,7 @@ async function usePhone(
   use: (page: Page) => Promise<void>,
 ) {
   const context = await browser.newContext(options);
+  await keepToasts(context);
   await use(await context.newPage());
   await context.close();
 }
@@ -202,6 +220,10 @@ export const test = base.extend<
     await workerService.start();
     await workerService.control('reset');
     await use(workerService);
+  },
+  context: async ({ context }, use) => {
+    await keepToasts(context);
+    await use(context);
   },
   secondPhone: ({ browser, contextOptions }, use) => usePhone(browser, contextOptions, use),
   thirdPhone: ({ browser, contextOptions }, use) => usePhone(browser, contextOptions, use),

@@ -91,13 +91,13 @@ const pathName = (page: Page) =>
 async function expectSilence(...pages: Page[]): Promise<void> {
   for (const page of pages) {
     await expect(page.getByRole('button', { name: '挂断' })).toHaveCount(0);
-    expect(await devicesOn(page)).toEqual([]);
-    expect(await tonesOn(page)).toBe(0);
-    expect(
-      await page.evaluate(() =>
-        window.connections.every(({ connectionState }) => connectionState === 'closed'),
-      ),
-    ).toBe(true);
+    await expect.poll(() => devicesOn(page)).toEqual([]);
+    await expect.poll(() => tonesOn(page)).toBe(0);
+    await expect
+      .poll(() =>
+        page.evaluate(() => window.connections.every(({ connectionState }) => connectionState === 'closed')),
+      )
+      .toBe(true);
   }
 }
 
@@ -149,7 +149,7 @@ test('a video call flows both ways, survives changes of network, and leaves noth
   await secondPhone.getByRole('button', { name: '接听' }).click();
   await Promise.all([page, secondPhone].map(expectTalk));
   await Promise.all([page, secondPhone].map((phone) => expectFlow(phone, true)));
-  expect(await tonesOn(page)).toBe(0);
+  await expect.poll(() => tonesOn(page)).toBe(0);
 
   const before = await Promise.all([page, secondPhone].map(pathName));
   // The first word of it is lost on the way.

@@ -69,7 +69,7 @@ test('two people write, read, quote and recall', async ({ page, secondPhone, ser
   await choose(xiaoman, '到楼下了', '撤回');
   await expect(xiaoman.getByText('你撤回了一条消息').last()).toBeVisible();
   await expect(chenyu.getByText('对方撤回了一条消息').last()).toBeVisible();
-  expect(await gap(chenyu)).toBe(0);
+  await expect.poll(() => gap(chenyu)).toBe(0);
 });
 
 test('a group mentions, counts its readers and silences', async ({ page, secondPhone, service }) => {
@@ -252,23 +252,23 @@ test('a chat opens at the newest message, and keyboard and sheet leave it there'
   const closed = await room();
   await page.getByRole('button', { name: '表情' }).click();
   await expect(page.getByRole('button', { name: '键盘' })).toBeVisible();
-  expect(await room()).toBe(closed);
+  await expect.poll(room).toBe(closed);
   // The phone's own keyboard takes the sheet's place and makes the page shorter.
   await page.getByRole('textbox', { name: '输入消息' }).click();
   await page.setViewportSize({ width: 390, height: 560 });
   await expect(last).toBeInViewport();
-  expect(await room()).toBe(closed);
+  await expect.poll(room).toBe(closed);
   await page.setViewportSize({ width: 390, height: 844 });
   await page.getByRole('button', { name: '表情' }).click();
   await page.getByTestId('messages').click({ position: { x: 195, y: 20 } });
   await expect(page.getByRole('button', { name: '表情' })).toBeVisible();
-  expect(await room()).toBe(closed);
+  await expect.poll(room).toBe(closed);
 
   // The phone's back button closes one thing at a time.
   await page.getByRole('button', { name: '表情' }).click();
   await page.goBack();
   await expect(page.getByRole('button', { name: '表情' })).toBeVisible();
-  expect(await room()).toBe(closed);
+  await expect.poll(room).toBe(closed);
   await page.goBack();
   await expect(page.getByTestId('chat')).toHaveCount(0);
 });

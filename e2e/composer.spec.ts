@@ -46,13 +46,13 @@ test('Enter sends a finished text and never one that is being composed', async (
     windowsVirtualKeyCode: 229,
   });
   await device.send('Input.insertText', { text: '你好' });
-  expect(await text(page)).toBe('你好');
-  expect(await sent(page)).toEqual([]);
+  await expect.poll(() => text(page)).toBe('你好');
+  await expect.poll(() => sent(page)).toEqual([]);
   await page.keyboard.press('Shift+Enter');
   await page.keyboard.type('吗');
   await page.keyboard.press('Enter');
-  expect(await sent(page)).toEqual(['你好\n吗']);
-  expect(await text(page)).toBe('');
+  await expect.poll(() => sent(page)).toEqual(['你好\n吗']);
+  await expect.poll(() => text(page)).toBe('');
 });
 
 test('the send button takes the word being composed and leaves the focus in the field', async ({ page }) => {
@@ -63,8 +63,8 @@ test('the send button takes the word being composed and leaves the focus in the 
   await compose('ma');
   await button(page, '发送').tap();
   await page.keyboard.type('b');
-  expect(await sent(page)).toEqual(['ma']);
-  expect(await text(page)).toBe('b');
+  await expect.poll(() => sent(page)).toEqual(['ma']);
+  await expect.poll(() => text(page)).toBe('b');
   await expect(field(page)).not.toHaveAttribute('data-was-left');
 });
 
@@ -72,9 +72,9 @@ test('a keyboard that inserts what was copied keeps its lines', async ({ page })
   await page.keyboard.type('ad');
   await page.keyboard.press('ArrowLeft');
   await device.send('Input.insertText', { text: 'b\n\nc' });
-  expect(await text(page)).toBe('ab\n\ncd');
+  await expect.poll(() => text(page)).toBe('ab\n\ncd');
   await page.keyboard.type('!');
-  expect(await text(page)).toBe('ab\n\nc!d');
+  await expect.poll(() => text(page)).toBe('ab\n\nc!d');
 });
 
 test('emoji are pictures in the field and tokens in the text', async ({ page }) => {
@@ -84,16 +84,16 @@ test('emoji are pictures in the field and tokens in the text', async ({ page }) 
   await expect.poll(() => page.evaluate(() => window.composer.state.selection.end)).toBe(5);
   await button(page, '表情').tap();
   await button(page, '微笑').tap();
-  expect(await text(page)).toBe('a[呲牙][微笑]b');
+  await expect.poll(() => text(page)).toBe('a[呲牙][微笑]b');
   await button(page, '删除').tap();
   await field(page).tap();
   await page.keyboard.press('Control+A');
   await page.keyboard.press('Control+X');
-  expect(await text(page)).toBe('');
+  await expect.poll(() => text(page)).toBe('');
   await page.keyboard.press('Control+V');
-  expect(await text(page)).toBe('a[呲牙]b');
+  await expect.poll(() => text(page)).toBe('a[呲牙]b');
   await page.keyboard.press('Control+Z');
-  expect(await text(page)).toBe('');
+  await expect.poll(() => text(page)).toBe('');
 });
 
 test('keyboard, sheets and the message menu trade places without a jump', async ({ page }) => {
@@ -108,9 +108,9 @@ test('keyboard, sheets and the message menu trade places without a jump', async 
   // The page holds the room for a keyboard that is due for a while only. This one comes when the machine lets it.
   await page.evaluate(() => {
     const later = window.setTimeout.bind(window);
-    Object.assign(window, {
-      setTimeout: (work: () => void, ms = 0) => later(work, ms < 400 ? ms : ms * 100),
-    });
+    const longPressMs = 500;
+    const patient = (work: () => void, ms = 0) => later(work, ms < 400 || ms === longPressMs ? ms : ms * 100);
+    Object.assign(window, { setTimeout: patient });
   });
   await page.evaluate(() => {
     const seen: number[] = [];
@@ -160,7 +160,7 @@ test('"@" lets one choose members, and a silenced member only learns why', async
   await button(page, '完成(1)').tap();
   await expect(field(page)).toBeFocused();
   await page.keyboard.type('来吗');
-  expect(await text(page)).toBe('@AB 来吗');
+  await expect.poll(() => text(page)).toBe('@AB 来吗');
   await page.evaluate(() => window.host.changeGroup({ muteAll: true }));
   await button(page, '全体禁言中').tap();
   await expect(page.getByText('全体禁言中，请联系群主或管理员')).toBeVisible();

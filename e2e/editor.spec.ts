@@ -127,7 +127,7 @@ test('a touch on a crop corner beside "取消" drags the corner', async ({ page 
   const selection = page.getByTestId('crop-selection');
   const { x, y } = (await selection.boundingBox())!;
   await new Finger(page).drag([x + 2, y + 2], [x + 42, y + 102]);
-  expect(await selection.boundingBox()).toMatchObject({ x: x + 40, y: y + 100 });
+  await expect.poll(() => selection.boundingBox()).toMatchObject({ x: x + 40, y: y + 100 });
 });
 
 test('a picture that breaks off is told of, and nothing is written', async ({ page }) => {

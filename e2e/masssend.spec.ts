@@ -51,11 +51,15 @@ test('one set of messages reaches five friends and two groups once each, and goe
   await page.getByRole('button', { name: '选择好友' }).click();
   for (const name of friends) await page.getByRole('button', { name }).click();
   await page.getByRole('button', { name: '完成(5)' }).click();
+  // The page goes while the fifth message is on its way.
+  let count = 0;
+  await page.route('**/api/im/chat/send', (route) => (++count < 5 ? route.continue() : undefined));
   await page.getByRole('button', { name: '发送(5)' }).click();
 
   // The moments below the page are articles too.
   const records = page.getByRole('article').filter({ hasText: words });
-  await expect(records).toContainText(/发送中 ([4-9]|1\d)\/15/);
+  await expect(records).toContainText('发送中 4/15');
+  await page.unrouteAll();
   await page.reload();
   const home = page.getByTestId('home');
   await home.getByRole('button', { name: '群发助手' }).click();

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, logIn, openAccounts, signIn, test } from './app';
-import { expectStored, holdBack } from './waits';
+import { expectStored, frames, holdBack } from './waits';
 
 async function openMoments(page: Page): Promise<Locator> {
   await page.getByRole('navigation').getByRole('button', { name: '发现' }).click();
@@ -123,10 +123,17 @@ test('the reader keeps their place while friends publish and delete, and misses 
   const list = await openMoments(page);
   const read = card(page, '第41条');
   const goOn = () => list.evaluate((element) => element.scrollBy(0, 300));
+  const isOnScreen = () =>
+    read.evaluateAll(([element]) => {
+      const area = element?.closest('[data-testid=moments]')?.getBoundingClientRect();
+      const box = element?.getBoundingClientRect();
+      return !!area && !!box && box.top >= area.top && box.bottom <= area.bottom;
+    });
   await expect(async () => {
     await goOn();
-    await expect(read).toBeInViewport({ ratio: 1, timeout: 200 });
-  }).toPass();
+    await frames(page, 2);
+    expect(await isOnScreen()).toBe(true);
+  }).toPass({ intervals: [50] });
   await expect(card(page, '第39条')).toBeAttached();
   const place = async () => Math.round((await read.boundingBox())!.y);
   const before = await place();

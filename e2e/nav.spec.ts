@@ -51,7 +51,7 @@ test('a covered page rests unseen and comes back as it was', async ({ page }) =>
   await expect(body).not.toBeVisible();
   await press(page, '带结果返回');
   await expect(page.getByTestId('根:result')).toHaveText('好');
-  expect(await body.evaluate((element) => element.scrollTop)).toBe(10);
+  await expect.poll(() => body.evaluate((element) => element.scrollTop)).toBe(10);
   await expectDepth(page, 0);
 });
 

@@ -10,6 +10,10 @@ const builtApp = process.env.WEB_DIR ?? fileURLToPath(new URL('../dist', import.
 
 test.use({ serviceWorkers: 'allow' });
 
+// To keep some hundred files takes its time.
+test.slow();
+const patience = { timeout: 90_000 };
+
 /** The scripts, styles and other built files that the device keeps. */
 function keptFiles(page: Page): Promise<string[]> {
   return page.evaluate(async () => {
@@ -30,7 +34,7 @@ async function builtFiles(folder: string): Promise<string[]> {
 }
 
 const keepsAll = async (page: Page, folder: string) =>
-  expect.poll(() => keptFiles(page)).toEqual(await builtFiles(folder));
+  expect.poll(() => keptFiles(page), patience).toEqual(await builtFiles(folder));
 
 test('opens without the service, with the last lists and all its pages', async ({ page, service }) => {
   const rows = page.getByTestId('home').locator('[data-conversation]');
@@ -110,7 +114,6 @@ async function withVersions(run: (service: LocalService, webDir: string) => Prom
 test('a new version starts once it is whole, and the old one opens its chats until then', async ({
   page,
 }) => {
-  test.slow();
   await withVersions(async (service, webDir) => {
     const opensChatOffline = async () => {
       await service.stop();
@@ -121,7 +124,7 @@ test('a new version starts once it is whole, and the old one opens its chats unt
     };
     await signIn(page, service);
     await keepsAll(page, webDir);
-    await expect.poll(() => page.evaluate(async () => !!(await caches.match('/whole')))).toBe(true);
+    await expect.poll(() => page.evaluate(async () => !!(await caches.match('/whole'))), patience).toBe(true);
     const first = await version(page);
 
     await publishNext(webDir);
@@ -130,14 +133,16 @@ test('a new version starts once it is whole, and the old one opens its chats unt
     const late = join(webDir, 'assets', names.find((name) => /chatRooms.*\.js$/.test(name))!);
     await rename(late, `${late}.late`);
     await page.reload();
-    await expect.poll(() => keptFiles(page)).toContainEqual(expect.stringContaining('/assets/next-'));
+    await expect
+      .poll(() => keptFiles(page), patience)
+      .toContainEqual(expect.stringContaining('/assets/next-'));
     await opensChatOffline();
     expect(await version(page)).toBe(first);
 
     await rename(`${late}.late`, late);
     await page.reload();
     const keptPage = () => page.evaluate(async () => (await caches.match('/'))?.text());
-    await expect.poll(keptPage).toContain('/assets/next-');
+    await expect.poll(keptPage, patience).toContain('/assets/next-');
     await opensChatOffline();
     expect(await version(page)).toContain('/assets/next-');
     await page.reload();
@@ -155,6 +160,8 @@ test.describe('without a service worker', () => {
       await signIn(page, service);
       await page.locator('[data-conversation]').filter({ hasText: '陈屿' }).click();
       await page.getByRole('textbox', { name: '输入消息' }).fill('还没写完');
+      // What is fetched ahead has come, so only the tap finds something missing.
+      await page.waitForLoadState('networkidle');
       await publishNext(webDir);
       await page.getByRole('button', { name: '聊天详情' }).click();
       await page.getByRole('button', { name: '稍后' }).click();
@@ -165,6 +172,7 @@ test.describe('without a service worker', () => {
       await me(page).click();
       const settings = page.getByRole('button', { name: '设置', exact: true });
       await settings.waitFor();
+      await page.waitForLoadState('networkidle');
       await publishNext(webDir);
       await settings.click();
       await expect.poll(() => version(page)).toContain('/assets/next-next-');

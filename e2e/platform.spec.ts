@@ -347,8 +347,11 @@ test('a notice is shown, replaced and taken away, and its tap comes back', async
     await notifications.show({ ...notice, body: '再见' });
     await notifications.cancel(1, 'p_1_2');
     await notifications.show({ ...notice, payload: 'tapped' });
-    made.at(-1)!.dispatchEvent(new Event('click'));
-    await new Promise((resolve) => setTimeout(resolve, 200));
+    const last = made.at(-1)!;
+    // Those of the others come before.
+    const closing = new Promise((resolve) => last.addEventListener('close', resolve));
+    last.dispatchEvent(new Event('click'));
+    await closing;
     return { allowed: notifications.isAllowed, bodies: made.map(({ body }) => body), log };
   });
   expect(seen).toEqual({

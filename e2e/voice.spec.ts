@@ -16,7 +16,12 @@ test.use({
   },
 });
 
-const notes = (page: Page) => page.getByTestId('messages').getByLabel(/^播放语音/);
+/** Those behind the last message of the sample data. */
+const notes = (page: Page) =>
+  page
+    .locator('[data-message]', { hasText: '七点半，我先去排号' })
+    .locator('xpath=following-sibling::*')
+    .getByLabel(/^播放语音/);
 
 async function openChat(page: Page, title: string): Promise<void> {
   await page.getByTestId('home').getByText(title).first().click();
@@ -43,28 +48,31 @@ test('a note is heard by the other side, and one that is slid away is not sent',
   await openChat(page, '陈屿');
   await openChat(secondPhone, '林小满');
   await page.getByRole('button', { name: '语音', exact: true }).click();
-  const before = await notes(secondPhone).count();
   const bar = page.getByText('按住 说话');
   const middle = await Finger.over(bar);
 
   const finger = new Finger(page);
   await finger.hold(bar, async () => {
     await expect(page.getByText('正在聆听你的声音')).toBeVisible();
-    expect(await microphonesOn()).toBe(1);
+    await expect.poll(microphonesOn).toBe(1);
     await finger.slide(middle, [middle[0], middle[1] - 100]);
     await expect(page.getByText('松开手指，取消发送')).toBeVisible();
   });
   await expect(bar).toBeVisible();
-  expect(await microphonesOn()).toBe(0);
+  await expect.poll(microphonesOn).toBe(0);
 
   await finger.hold(bar, () => page.getByText(/^([3-9]|\d\d)″$/).waitFor());
-  await expect(notes(secondPhone)).toHaveCount(before + 1);
-  expect(await microphonesOn()).toBe(0);
+  await expect(notes(secondPhone)).toHaveCount(1);
+  await expect.poll(microphonesOn).toBe(0);
 
   const note = notes(secondPhone).last();
   const seconds = Number(/\d+/.exec((await note.getAttribute('aria-label'))!));
-  const [request] = await Promise.all([secondPhone.waitForRequest(/uploads\/im\/\w+\.m4a/), note.click()]);
-  await expect(secondPhone.getByLabel(/^暂停语音/)).toBeVisible();
+  // It plays for a few seconds only, so all wait for it beforehand.
+  const [request] = await Promise.all([
+    secondPhone.waitForRequest(/uploads\/im\/\w+\.m4a/),
+    secondPhone.getByLabel(/^暂停语音/).waitFor(),
+    note.click(),
+  ]);
   const length = await secondPhone.evaluate(async (url) => {
     const audio = new Audio(url);
     await new Promise((resolve, reject) => {
@@ -76,5 +84,5 @@ test('a note is heard by the other side, and one that is slid away is not sent',
   expect(seconds).toBeGreaterThan(2);
   // The microphone may start and stop a little after the finger.
   expect(Math.abs(length - seconds)).toBeLessThan(2);
-  await expect(notes(secondPhone)).toHaveCount(before + 1);
+  await expect(notes(secondPhone)).toHaveCount(1);
 });
