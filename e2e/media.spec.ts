@@ -223,6 +223,14 @@ test('a chat gets a background from its details, and keeps it', async ({ page, s
   await button(page, '恢复默认背景').click();
   await expect(page.getByText('已恢复默认背景')).toBeVisible();
   await expect(behind).toHaveCount(0);
+
+  await openBackgrounds();
+  await service.control('rule', { path: '/api/im/conversation/pref', code: 500, msg: '暂时不行' });
+  await button(page, '选择背景图').click();
+  await button(page, '背景 3').click();
+  await button(page, '使用').click();
+  await expect(page.getByText('暂时不行')).toBeVisible();
+  await expect(behind).toHaveCount(0);
 });
 
 test('a photo and a clip from the camera', async ({ page, secondPhone, service }) => {

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, test } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { ChatMessage } from '@/service';
 import { time } from '@/session/testing';
 import { groupChat, message, messages, numbers, privateChat, range, TestChats } from './testing';
@@ -326,6 +326,15 @@ describe('locating', () => {
     expect(cached()).toEqual(range(871, 901));
     const id = write();
     expect(numbers(chat.state.messages)).toEqual([...range(871, 901), id]);
+  });
+
+  it('finds what a text quoted while it was being sent, by its writer’s id for it', async () => {
+    const chat = await app.open();
+    chat.onShowMessage = vi.fn();
+    await app.push('chat.message', message(1, { from_uid: 1, to_uid: 5, client_msg_id: 'c_1' }));
+    await app.push('chat.message', message(2, { client_msg_id: 'c_1' }));
+    chat.showMessage('c_1', 5);
+    expect(chat.onShowMessage).toHaveBeenCalledWith('m0002');
   });
 
   it('says when there is no such message', async () => {
