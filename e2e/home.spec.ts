@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, signIn, signOut, test } from './app';
 import { Finger } from './Finger';
-import { expectStored, holdBack } from './waits';
+import { expectStored, frames, holdBack } from './waits';
 
 const titles = (page: Page) => page.locator('[data-conversation]:has(time)');
 const row = (page: Page, title: string) => page.locator('[data-conversation]', { hasText: title });
@@ -94,15 +94,16 @@ test('a finger and the mouse turn the pages, which keep their place', async ({ p
   const list = row(page, '陈屿');
   await expect(list).toBeVisible();
   await page.mouse.move(200, 500);
-  const scrolled = page.evaluate(
-    () =>
-      new Promise<void>((resolve) =>
-        addEventListener('scrollend', () => resolve(), { capture: true, once: true }),
-      ),
-  );
   await page.mouse.wheel(0, 300);
-  await scrolled;
   await expect(list).not.toBeInViewport();
+  // A finger on a list that still scrolls only stops it.
+  const place = async () => (await list.boundingBox())!.y;
+  const moved = async () => {
+    const before = await place();
+    await frames(page, 5);
+    return (await place()) - before;
+  };
+  await expect.poll(moved).toBe(0);
 
   await swipeToNext(page);
   await expect(tab(page, '通讯录')).toHaveAttribute('aria-current', 'page');
