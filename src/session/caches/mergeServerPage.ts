@@ -40,6 +40,7 @@ export function mergeServerPage(
   incoming: readonly ChatMessage[],
   limit = keptMessages,
 ): ChatMessage[] {
+  if (isOneNewer(local, incoming)) return [...local, ...incoming].slice(-limit);
   const byId = new Map<string, ChatMessage>();
   const idByClientId = new Map<string, string>();
   const pending: ChatMessage[] = [];
@@ -70,6 +71,19 @@ export function mergeServerPage(
     ...confirmed.slice(-limit),
     ...pending.filter((message) => !message.clientMsgId || !arrived.has(clientKey(message))),
   ];
+}
+
+/** Whether all that has come is one message behind the others: nearly always so, also two hundred times at once. */
+function isOneNewer(local: readonly ChatMessage[], incoming: readonly ChatMessage[]): boolean {
+  const [message] = incoming;
+  const last = local.at(-1);
+  if (!message?.msgId || incoming.length > 1 || !last || isPending(last) || isPending(message)) return false;
+  if (byTime(last, message) >= 0) return false;
+  return !local.some(
+    (held) =>
+      held.msgId === message.msgId ||
+      (message.clientMsgId && held.clientMsgId === message.clientMsgId && held.fromUid === message.fromUid),
+  );
 }
 
 /** Every member sees the client ids, and two may choose the same one, so an id counts for its sender only. */
