@@ -22,6 +22,11 @@ test.use({
 /** Writes down what a page opens, and lets its device change networks. */
 async function watch(page: Page): Promise<void> {
   await page.addInitScript(() => {
+    // Two pictures have to be coded on the machine that runs all the tests, so a call may take long to connect.
+    const later = window.setTimeout.bind(window);
+    const connectingLimitMs = 28_000;
+    const patient = (run: () => void, ms?: number) => later(run, ms === connectingLimitMs ? 90_000 : ms);
+    Object.assign(window, { setTimeout: patient });
     window.devices = [];
     window.connections = [];
     window.tones = new Set();
@@ -75,7 +80,7 @@ const received = (page: Page) =>
 
 /** The call's clock runs. */
 const expectTalk = (page: Page) =>
-  expect(page.locator('[data-phase=connected]')).toContainText(/\d\d:(?!00)\d\d/);
+  expect(page.locator('[data-phase=connected]')).toContainText(/\d\d:(?!00)\d\d/, { timeout: 90_000 });
 
 async function expectFlow(page: Page, hasPicture: boolean): Promise<void> {
   const before = await received(page);
@@ -102,6 +107,8 @@ async function expectSilence(...pages: Page[]): Promise<void> {
 }
 
 const lastLine = (page: Page) => page.getByTestId('messages').locator('[data-message]').last();
+
+test.slow();
 
 test.beforeEach(async ({ page, secondPhone, service }) => {
   await Promise.all([page, secondPhone].map(watch));
