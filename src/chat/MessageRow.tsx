@@ -85,7 +85,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
                 <WarningIcon size={22} />
               </button>
             )}
-            {share !== undefined && <ProgressRing share={share} className={css.progress} />}
+            {share !== undefined && share >= 0 && <ProgressRing share={share} className={css.progress} />}
             <div className={css.bubble} {...press}>
               <MessageBubble message={message} isMine={isMine} viewerUid={viewerUid} chat={actions.chat} />
             </div>

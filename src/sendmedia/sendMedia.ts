@@ -26,7 +26,7 @@ const most = 99;
 /** How many files are opened together. */
 const atOnce = 9;
 /** More new rows at a time would hold up a slow phone. */
-const rowsPerFrame = 2;
+const rowsPerFrame = 3;
 
 export async function pickAndSendImages(composer: MediaComposer): Promise<void> {
   if (!composer.mayPost()) return;

@@ -6,7 +6,7 @@ import css from './UploadVeil.module.css';
 /** Lies over what is being uploaded, and tells how far it has come. */
 export function UploadVeil({ message }: { message: ChatMessage }) {
   const share = useStore(outbox.progress, ({ shares }) => shares[message.clientMsgId] ?? 0);
-  if (message.status !== 'sending' || message.mediaUrl) return null;
+  if (message.status !== 'sending' || message.mediaUrl || share < 0) return null;
   const percent = Math.floor(share * 100);
   return (
     <span

@@ -21,7 +21,7 @@ import {
 import { PostedFiles } from './PostedFiles';
 import { Sending } from './Sending';
 import { SharedPosts } from './SharedPosts';
-import { UploadProgress } from './UploadProgress';
+import { beingKept, UploadProgress } from './UploadProgress';
 
 /** `added` and `changed` messages are in the outbox; a `gone` one will never arrive. */
 export type OutboxListener = (event: 'added' | 'changed' | 'gone', message: ChatMessage) => void;
@@ -78,7 +78,7 @@ export class Outbox {
     return () => this.listeners.delete(listener);
   }
 
-  /** Shows the message in its chat, once it can't get lost any more, and sees to it that it arrives. */
+  /** Shows the message in its chat, and sees to it that it arrives. */
   post(
     target: PostTarget,
     msgType: string,
@@ -112,13 +112,21 @@ export class Outbox {
   private async addWithFiles(post: Post, files: PostFiles): Promise<void> {
     const { clock, tabs } = this.parts;
     const epoch = sessionEpoch();
-    const keeping = this.files.keep(post.message.clientMsgId, files);
+    const { clientMsgId } = post.message;
+    const keeping = this.files.keep(clientMsgId, files);
+    // It looks like one that is being sent only once a reload can't lose it any more.
+    this.progress.set(clientMsgId, beingKept);
+    this.posts.show(post);
+    this.tell('added', post.message);
     const isKept = await withTimeLimit(clock, keepingLimitMs, keeping, false);
     // Its user's next session sends it.
     if (epoch !== sessionEpoch()) return this.posts.keep(post);
+    if (!this.posts.find(clientMsgId)) return this.files.forget(clientMsgId);
+    this.progress.forget(clientMsgId);
     // No other tab can read them.
     if (!isKept && !tabs.isOwner) tabs.takeOver();
-    this.add(post);
+    this.posts.keep(post);
+    this.sending.run();
   }
 
   private add(post: Post): void {

@@ -29,9 +29,14 @@ export class PostFolder {
     return this.posts.get(clientMsgId);
   }
 
+  /** Until it is kept, it ends with the page. */
+  hold(post: Post): void {
+    this.posts.set(post.message.clientMsgId, post);
+  }
+
   keep(post: Post): void {
     const { clientMsgId } = post.message;
-    this.posts.set(clientMsgId, post);
+    this.hold(post);
     this.write(clientMsgId, encodePost(post));
   }
 

@@ -25,6 +25,8 @@ interface PostsHost {
 /** The posts of the signed-in user, which are the same in all tabs. */
 export class SharedPosts {
   private folder: PostFolder | undefined;
+  /** Those that the device hasn't kept yet. */
+  private readonly unkept = new Set<string>();
 
   constructor(
     private readonly parts: { preferences: Preferences; tabs: Tabs; myUid: () => number },
@@ -40,22 +42,32 @@ export class SharedPosts {
 
   /** Those on their way. */
   waiting(): Post[] {
-    return this.all().filter(({ message }) => message.status === 'sending');
+    return this.all().filter(
+      ({ message }) => message.status === 'sending' && !this.unkept.has(message.clientMsgId),
+    );
   }
 
   find(clientMsgId: string): Post | undefined {
     return this.own.find(clientMsgId);
   }
 
+  /** Shows a post whose files are still being kept. It doesn't go out before. */
+  show(post: Post): void {
+    this.unkept.add(post.message.clientMsgId);
+    this.own.hold(post);
+  }
+
   /** For its sender, who may have left meanwhile. */
   keep(post: Post): void {
     const { clientMsgId, fromUid } = post.message;
+    this.unkept.delete(clientMsgId);
     this.folderOf(fromUid).keep(post);
     this.tell({ uid: fromUid, id: clientMsgId, post: encodePost(post) });
   }
 
   forget(clientMsgId: string, sent?: JsonMap): void {
     this.own.forget(clientMsgId);
+    this.unkept.delete(clientMsgId);
     this.tell({ uid: this.own.uid, id: clientMsgId, sent });
   }
 

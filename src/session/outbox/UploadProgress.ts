@@ -1,5 +1,8 @@
 import { Store } from '@/base';
 
+/** In place of a share, while the device is still keeping the files. */
+export const beingKept = -1;
+
 /** How much of the files of each message has been uploaded, between 0 and 1, by client id. */
 export class UploadProgress extends Store<{ shares: Readonly<Partial<Record<string, number>>> }> {
   constructor() {
