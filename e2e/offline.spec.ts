@@ -67,6 +67,13 @@ test('a notice comes through the service worker, and its tap opens the chat', as
       Object.defineProperty(document, 'visibilityState', { value, configurable: true });
       document.dispatchEvent(new Event('visibilitychange'));
     }, value);
+  // The message is to come over the link, not with the first lists.
+  await expect
+    .poll(async () => {
+      const { data } = await (await fetch(`${service.url}/__control/log`)).json();
+      return data.some(({ name }: { name: string }) => name === 'chat.pull');
+    })
+    .toBe(true);
   await show('hidden');
   await service.say('demo2', 1, '<b>到了吗');
   const notices = () =>
