@@ -90,20 +90,36 @@ test('rows that came one by one are told apart, also after a restart, until the 
   expect(next.looseIds(chat).size).toBe(0);
 });
 
-describe('shared by accounts', () => {
-  it('shows nobody what is meant for others', async () => {
-    await cache.save(chat, [message(1, { visibleUids: [2] })]);
-    expect(cache.loadSync(chat)).toEqual([]);
+describe('accounts of one device', () => {
+  it('keep their messages apart', async () => {
+    await cache.save(chat, messages(1, 3));
     viewer = 2;
-    expect(cache.loadSync(chat)).toHaveLength(1);
+    expect([cache.loadSync(chat), await idsOnDisk()]).toEqual([[], []]);
+    await cache.upsert(chat, messages(3, 3));
+    await cache.clear(chat);
+    viewer = 1;
+    expect([cache.loadSync(chat).length, await idsOnDisk()]).toEqual([3, ['m1', 'm2', 'm3']]);
   });
 
-  it("keeps a claim for its user and doesn't show it as another's", async () => {
-    const content = { my_claim_fen: 88, claimed_by_me: true, claimer_uids: [5] };
-    await cache.save(chat, [message(1, { msgType: 'red_packet', content })]);
-    const [packet] = cache.loadSync(chat);
-    expect(packet?.content).toEqual({ claimer_uids: [1, 5], claims: [{ uid: 1, fen: 88 }] });
-    expect([packet?.myClaimFen(1), packet?.myClaimFen(2)]).toEqual([88, 0]);
+  it('leave what all of them shared to the first that asks', async () => {
+    viewer = 0;
+    await cache.save(chat, messages(1, 3));
+    viewer = 1;
+    expect(await idsOnDisk()).toEqual(['m1', 'm2', 'm3']);
+    viewer = 2;
+    expect(await idsOnDisk()).toEqual([]);
+    viewer = 1;
+    expect(await idsOnDisk()).toEqual(['m1', 'm2', 'm3']);
+  });
+
+  it('do not get back what was replaced while all of them shared it', async () => {
+    viewer = 0;
+    await cache.save(chat, messages(1, 3));
+    viewer = 1;
+    await restart().save(chat, messages(9, 9));
+    expect(await idsOnDisk()).toEqual(['m9']);
+    await restart().clear(chat);
+    expect(await idsOnDisk()).toEqual([]);
   });
 });
 

@@ -1,7 +1,6 @@
 import { encodeJson, isMap } from '@/base';
 import type { Databases, Preferences, Statement } from '@/platform';
 import { ChatMessage } from '@/service';
-import { forAnyViewer } from './forAnyViewer';
 import { decodeStored, LocalDatabase, moveFromPreferences } from './LocalDatabase';
 import { byTime, isPending, keptMessages, mergeServerPage, sortAt } from './mergeServerPage';
 import type { PendingRecalls } from './PendingRecalls';
@@ -10,6 +9,12 @@ interface Kept {
   /** Confirmed messages, oldest first. */
   messages: readonly ChatMessage[];
   loose: ReadonlySet<string>;
+}
+
+/** Where an account's rows of a conversation stand. `shared` is from when all accounts of the device had the same. */
+interface Key {
+  own: string;
+  shared: string;
 }
 
 const nothing: Kept = { messages: [], loose: new Set() };
@@ -23,8 +28,8 @@ const file = {
 };
 
 /**
- * The newest confirmed messages of every conversation, shared by the accounts of the device. Reading gives them as
- * the signed-in user may see them; `viewerUid` tells who that is.
+ * The newest confirmed messages of every conversation, as the service gave them to the signed-in user. Each account
+ * keeps its own: who joined a group later may not see what another of the device's accounts reads there.
  */
 export class ChatMessageCache {
   private readonly memory = new Map<string, Kept>();
@@ -35,7 +40,7 @@ export class ChatMessageCache {
     databases: Databases,
     preferences: Preferences,
     private readonly recalls: PendingRecalls,
-    private readonly viewerUid: () => number,
+    private readonly myUid: () => number,
   ) {
     this.database = new LocalDatabase(databases, file, (database) =>
       moveFromPreferences(preferences, 'im_hist_v1_', database, (conversationId, value) => {
@@ -53,20 +58,20 @@ export class ChatMessageCache {
   }
 
   async load(conversationId: string): Promise<ChatMessage[]> {
-    if (conversationId) await this.fill(conversationId);
+    if (conversationId) await this.fill(this.keyOf(conversationId));
     return this.loadSync(conversationId);
   }
 
   /** What is in memory, oldest first; a list of the caller's own. */
   loadSync(conversationId: string): ChatMessage[] {
-    const uid = this.viewerUid();
-    return (this.memory.get(conversationId) ?? nothing).messages
-      .filter((message) => message.isVisibleTo(uid))
+    const uid = this.myUid();
+    return this.keptOf(conversationId)
+      .messages.filter((message) => message.isVisibleTo(uid))
       .map((message) => this.recalls.toShown(message));
   }
 
   isLoaded(conversationId: string): boolean {
-    return this.memory.has(conversationId);
+    return this.memory.has(this.keyOf(conversationId).own);
   }
 
   async ensureDiskLoaded(conversationId: string): Promise<void> {
@@ -75,16 +80,17 @@ export class ChatMessageCache {
 
   /** The rows that came by `upsert` since the last `save`: messages may be missing before them (`withoutGap`). */
   looseIds(conversationId: string): ReadonlySet<string> {
-    return (this.memory.get(conversationId) ?? nothing).loose;
+    return this.keptOf(conversationId).loose;
   }
 
   /** Adds new or changed messages. Older ones than those kept stay out: messages would be missing behind them. */
   async upsert(conversationId: string, messages: readonly ChatMessage[]): Promise<void> {
     const incoming = this.toStored(messages);
     if (!conversationId || incoming.length === 0) return;
-    if (!this.isLoaded(conversationId)) await this.fill(conversationId);
+    const key = this.keyOf(conversationId);
+    if (!this.memory.has(key.own)) await this.fill(key);
 
-    const before = this.memory.get(conversationId) ?? nothing;
+    const before = this.memory.get(key.own) ?? nothing;
     const heldIds = new Set(before.messages.map(({ msgId }) => msgId));
     const oldest = before.messages[0];
     const merged = mergeServerPage(
@@ -93,81 +99,90 @@ export class ChatMessageCache {
     );
     const mergedIds = new Set(merged.map(({ msgId }) => msgId));
     const loose = new Set([...mergedIds].filter((id) => !heldIds.has(id) || before.loose.has(id)));
-    this.memory.set(conversationId, { messages: merged, loose });
+    this.memory.set(key.own, { messages: merged, loose });
 
     const unchanged = new Set(before.messages);
     await this.database.write(
       ...deletions(
-        conversationId,
+        key,
         [...heldIds].filter((id) => !mergedIds.has(id)),
       ),
       ...merged
         .filter((message) => !unchanged.has(message))
-        .map((message) => insert(conversationId, message, loose.has(message.msgId))),
+        .map((message) => insert(key.own, message, loose.has(message.msgId))),
     );
   }
 
   /** Replaces all that is kept of the conversation. The list must have no gap: nothing would ever fill it. */
   async save(conversationId: string, messages: readonly ChatMessage[]): Promise<void> {
     if (!conversationId) return;
+    const key = this.keyOf(conversationId);
     const kept = this.toStored(messages).slice(-keptMessages);
-    this.loading.delete(conversationId);
-    this.memory.set(conversationId, { messages: kept, loose: nothing.loose });
-    await this.database.write(
-      deleteAll(conversationId),
-      ...kept.map((message) => insert(conversationId, message, false)),
-    );
+    this.loading.delete(key.own);
+    this.memory.set(key.own, { messages: kept, loose: nothing.loose });
+    await this.database.write(deleteAll(key), ...kept.map((message) => insert(key.own, message, false)));
   }
 
   async removeMessages(conversationId: string, msgIds: readonly string[]): Promise<void> {
     const ids = new Set(msgIds.map((id) => id.trim()).filter(Boolean));
     if (!conversationId || ids.size === 0) return;
-    if (!this.isLoaded(conversationId)) await this.loading.get(conversationId);
-    const kept = this.memory.get(conversationId);
+    const key = this.keyOf(conversationId);
+    if (!this.memory.has(key.own)) await this.loading.get(key.own);
+    const kept = this.memory.get(key.own);
     if (kept) {
       const messages = kept.messages.filter(({ msgId }) => !ids.has(msgId));
-      this.memory.set(conversationId, { ...kept, messages });
+      this.memory.set(key.own, { ...kept, messages });
     }
-    await this.database.write(...deletions(conversationId, [...ids]));
+    await this.database.write(...deletions(key, [...ids]));
   }
 
   /** Forgets the conversation. Fails when its rows can't be deleted. */
   async clear(conversationId: string): Promise<void> {
     if (!conversationId) return;
-    this.loading.delete(conversationId);
-    this.memory.delete(conversationId);
-    await this.database.run(deleteAll(conversationId));
+    const key = this.keyOf(conversationId);
+    this.loading.delete(key.own);
+    this.memory.delete(key.own);
+    await this.database.run(deleteAll(key));
+  }
+
+  private keyOf(conversationId: string): Key {
+    const uid = this.myUid();
+    return { own: uid > 0 ? `${uid}/${conversationId}` : conversationId, shared: conversationId };
+  }
+
+  private keptOf(conversationId: string): Kept {
+    return this.memory.get(this.keyOf(conversationId).own) ?? nothing;
   }
 
   private toStored(messages: readonly ChatMessage[]): ChatMessage[] {
-    const uid = this.viewerUid();
     return messages
       .filter((message) => message.msgId && !isPending(message))
-      .map((message) => forAnyViewer(this.recalls.toStored(message), uid));
+      .map((message) => this.recalls.toStored(message));
   }
 
   /** Brings the conversation into memory, unless a `save` or `clear` overtakes the reading. */
-  private fill(conversationId: string): Promise<void> {
-    if (this.isLoaded(conversationId)) return Promise.resolve();
-    const running = this.loading.get(conversationId);
+  private fill(key: Key): Promise<void> {
+    if (this.memory.has(key.own)) return Promise.resolve();
+    const running = this.loading.get(key.own);
     if (running) return running;
-    const isCurrent = () => this.loading.get(conversationId) === loading;
-    const loading: Promise<void> = this.readRows(conversationId)
+    const isCurrent = () => this.loading.get(key.own) === loading;
+    const loading: Promise<void> = this.readRows(key)
       .then((kept) => {
-        if (isCurrent()) this.memory.set(conversationId, kept);
+        if (isCurrent()) this.memory.set(key.own, kept);
       })
       .finally(() => {
-        if (isCurrent()) this.loading.delete(conversationId);
+        if (isCurrent()) this.loading.delete(key.own);
       });
-    this.loading.set(conversationId, loading);
+    this.loading.set(key.own, loading);
     return loading;
   }
 
-  private async readRows(conversationId: string): Promise<Kept> {
-    const rows = await this.database.read<{ payload: string }>(
-      'SELECT payload FROM messages\nWHERE conversation_id = ?\nORDER BY sort_at DESC, msg_id DESC\nLIMIT ?\n',
-      [conversationId, keptMessages],
-    );
+  private async readRows(key: Key): Promise<Kept> {
+    let rows = await this.rowsOf(key.own);
+    if (rows.length === 0 && key.own !== key.shared) {
+      rows = await this.rowsOf(key.shared);
+      if (rows.length > 0) await this.database.write(adoption(key));
+    }
     const maps = rows
       .reverse()
       .map(({ payload }) => decodeStored(payload))
@@ -177,13 +192,20 @@ export class ChatMessageCache {
       loose: new Set(maps.filter((map) => map.loose === true).map((map) => String(map.msg_id))),
     };
   }
+
+  private rowsOf(key: string): Promise<{ payload: string }[]> {
+    return this.database.read(
+      'SELECT payload FROM messages\nWHERE conversation_id = ?\nORDER BY sort_at DESC, msg_id DESC\nLIMIT ?\n',
+      [key, keptMessages],
+    );
+  }
 }
 
-function insert(conversationId: string, message: ChatMessage, isLoose: boolean): Statement {
+function insert(key: string, message: ChatMessage, isLoose: boolean): Statement {
   return {
     sql: 'INSERT OR REPLACE INTO messages (conversation_id, msg_id, client_msg_id, created_at, sort_at, payload) VALUES (?, ?, ?, ?, ?, ?)',
     params: [
-      conversationId,
+      key,
       message.msgId,
       message.clientMsgId,
       message.createdAt,
@@ -193,17 +215,25 @@ function insert(conversationId: string, message: ChatMessage, isLoose: boolean):
   };
 }
 
-function deleteAll(conversationId: string): Statement {
-  return { sql: 'DELETE FROM messages WHERE conversation_id = ?', params: [conversationId] };
+/** Who asks first for what all accounts shared takes it. */
+function adoption({ own, shared }: Key): Statement {
+  return {
+    sql: 'UPDATE messages SET conversation_id = ? WHERE conversation_id = ?',
+    params: [own, shared],
+  };
 }
 
-function deletions(conversationId: string, msgIds: readonly string[]): Statement[] {
+function deleteAll({ own, shared }: Key): Statement {
+  return { sql: 'DELETE FROM messages WHERE conversation_id IN (?, ?)', params: [own, shared] };
+}
+
+function deletions({ own, shared }: Key, msgIds: readonly string[]): Statement[] {
   const statements: Statement[] = [];
   for (let start = 0; start < msgIds.length; start += 80) {
     const ids = msgIds.slice(start, start + 80);
     statements.push({
-      sql: `DELETE FROM messages WHERE conversation_id = ? AND msg_id IN (${ids.map(() => '?').join(',')})`,
-      params: [conversationId, ...ids],
+      sql: `DELETE FROM messages WHERE conversation_id IN (?, ?) AND msg_id IN (${ids.map(() => '?').join(',')})`,
+      params: [own, shared, ...ids],
     });
   }
   return statements;
