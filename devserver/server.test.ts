@@ -164,6 +164,15 @@ describe('the socket', () => {
   });
 });
 
+it('stops while a phone is connecting', async () => {
+  const stopping = await startTestService();
+  await stopping.call('/__control/rule', { path: '/ws', times: 1, delay_ms: 200 });
+  const refused = expect(stopping.connect(await stopping.signIn(1))).rejects.toThrow();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await stopping.close();
+  await refused;
+});
+
 describe('the test controls', () => {
   it('push, drop, revoke, and decide how a path answers', async () => {
     const token = await service.signIn(1);

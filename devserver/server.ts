@@ -1,5 +1,5 @@
 import type { Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { AddressInfo, Socket } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 import { createAdaptorServer, type HttpBindings } from '@hono/node-server';
 import { type Context, Hono } from 'hono';
@@ -34,6 +34,11 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
   const rules = new Map<string, Rule>();
   const app = createApp(service, rules, options.webDir);
   const server = createAdaptorServer({ fetch: app.fetch }) as Server;
+  const connections = new Set<Socket>();
+  server.on('connection', (connection: Socket) => {
+    connections.add(connection);
+    connection.once('close', () => connections.delete(connection));
+  });
   service.sockets.attach(server, async () => {
     const rule = takeRule(rules, '/ws');
     await wait(rule?.delayMs ?? 0);
@@ -55,8 +60,8 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     ask: app.request,
     close: async () => {
       const closed = new Promise((resolve) => server.close(resolve));
-      service.sockets.drop();
-      server.closeAllConnections();
+      // Also those that are just becoming sockets: any one left would keep the server from closing.
+      for (const connection of connections) connection.destroy();
       await closed;
       service.close();
     },

@@ -13,9 +13,9 @@ const link = (page: Page, text: string) => page.getByTestId('messages').getByRol
 const press = (page: Page, name: string) => page.getByRole('button', { name }).click();
 
 test('a link opens its page, whose own links lead on and back', async ({ page, service }) => {
-  let loads = 0;
+  const loads: string[] = [];
   await page.context().route('https://*.news.example/*', (route) => {
-    loads++;
+    loads.push(route.request().url());
     const next = '<a href="https://b.news.example/2">下一篇</a>';
     return route.fulfill({ contentType: 'text/html', body: `<h1>${route.request().url()}</h1>${next}` });
   });
@@ -42,10 +42,10 @@ test('a link opens its page, whose own links lead on and back', async ({ page, s
   await expect(page.getByText('在浏览器打开')).toHaveCount(0);
   await shows('b.news.example/2');
   await press(page, '更多');
-  loads = 0;
+  loads.length = 0;
   await press(page, '刷新');
-  await shows('www.news.example/1');
-  expect(loads).toBe(1);
+  // The runner can lose sight of a frame that takes another's place, so the answers tell.
+  await expect.poll(() => loads).toEqual(['https://www.news.example/1']);
 
   // The pages seen in the frame leave nothing for the back button to go through.
   await press(page, '关闭');

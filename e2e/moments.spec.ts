@@ -154,3 +154,27 @@ test('the reader keeps their place while friends publish and delete, and misses 
   const missing = ids.flatMap((_, at) => (at > 41 || seen.has(`第${at}条`) ? [] : [at]));
   expect(missing).toEqual([39]);
 });
+
+test('the notices follow what friends do while the user looks', async ({ page, service }) => {
+  const friend = await service.tokenOf('demo2');
+  await signIn(page, service);
+  await openMoments(page);
+  await page.getByRole('button', { name: /条新消息/ }).click();
+  await expect(page.getByRole('heading', { name: '消息', exact: true })).toBeVisible();
+  await page
+    .getByRole('button', { name: /查看动态/ })
+    .first()
+    .waitFor();
+  const [own] = (await service.call(friend, '/api/im/moment/user?user_id=1')) as { moment_id: string }[];
+  const moment_id = own!.moment_id;
+  await service.call(friend, '/api/im/moment/comment', { moment_id, content: '又来看一遍' });
+  await expect(page.getByText('又来看一遍')).toBeVisible();
+  await page.getByRole('button', { name: '陈屿：查看动态' }).first().click();
+  await expect(page.getByRole('heading', { name: '详情' })).toBeVisible();
+  const remove = page.getByRole('button', { name: '删除', exact: true }).last();
+  await remove.click();
+  await expect(page.getByText('删除这条动态？')).toBeVisible();
+  await remove.click();
+  await expect(page.getByRole('heading', { name: '消息', exact: true })).toBeVisible();
+  await expect(page.getByText('又来看一遍')).toHaveCount(0);
+});

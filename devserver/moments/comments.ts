@@ -1,7 +1,7 @@
 import { intIn, requiredText, textIn } from '../input';
 import { row } from '../query';
 import { type Call, type JsonMap, type Operation, Refusal } from '../Service';
-import { notify } from './notices';
+import { notify, tell } from './notices';
 import { pictureIn } from './pictureIn';
 import { type Comment, commentJson, findComment, findMoment } from './reading';
 
@@ -21,6 +21,9 @@ export const commentOperations: Record<string, Operation> = {
       service.db.run('DELETE FROM moment_reactions WHERE comment_id = ?', [comment.id]);
       service.db.run('DELETE FROM moment_notices WHERE comment_id = ?', [comment.id]);
     });
+    for (const reader of new Set([author, comment.uid, comment.reply_to_uid])) {
+      if (reader > 0 && reader !== uid) tell(service, reader, comment.moment_id);
+    }
   },
 };
 

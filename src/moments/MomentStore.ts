@@ -1,4 +1,4 @@
-import { errorText, isDeepEqual, type JsonMap, Store } from '@/base';
+import { errorText, isDeepEqual, isMap, type JsonMap, Store } from '@/base';
 import type { ImApiService } from '@/service';
 import { sessionEpoch } from '@/session';
 import type { MomentPlace } from './MomentActions';
@@ -9,7 +9,7 @@ interface MomentsState {
   readonly known: ReadonlyMap<string, JsonMap>;
   /** Deleted, or kept from the user since. */
   readonly gone: ReadonlySet<string>;
-  /** Grows with each moment that the user publishes. */
+  /** Grows with each new moment of the user or a friend. */
   readonly published: number;
 }
 
@@ -99,6 +99,14 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
   heed(id: string, error: unknown): void {
     if (errorText(error).includes('动态不存在')) this.remove(id);
   }
+
+  /** The service tells about which moment something is new. One that nobody knows here has just been published. */
+  readonly onPacket = ({ type, data }: JsonMap): void => {
+    const id = type === 'moment.interaction' && isMap(data) ? momentIdOf(data) : '';
+    if (!id) return;
+    if (this.find(id)) void this.reload(id).catch(() => {});
+    else this.notePublished();
+  };
 
   notePublished(): void {
     this.update({ published: this.state.published + 1 });

@@ -1,10 +1,11 @@
 import { type JsonMap, useStore } from '@/base';
 import { imApi } from '@/service';
-import { onSessionEnd } from '@/session';
+import { imClient, onSessionEnd } from '@/session';
 import { MomentStore } from './MomentStore';
 import { momentIdOf } from './model/readMoment';
 
 export const moments = new MomentStore(imApi);
+imClient.onPacket(moments.onPacket);
 onSessionEnd(() => moments.clear());
 
 /** The moment as it is now. Repaints only when this one changes. */

@@ -1,4 +1,4 @@
-import { errorText, type JsonMap, PageState, textOf } from '@/base';
+import { errorText, type JsonMap, PageState } from '@/base';
 import type { MomentStore } from '../MomentStore';
 
 interface DetailState {
@@ -27,10 +27,4 @@ export class MomentDetail extends PageState<DetailState> {
       this.update({ isLoading: false, error: errorText(error) });
     }
   }
-
-  /** Somebody has liked or commented. */
-  readonly onPacket = ({ type, data }: JsonMap): void => {
-    if (type !== 'moment.interaction' || !data || typeof data !== 'object' || !('moment_id' in data)) return;
-    if (textOf(data.moment_id) === this.momentId) void this.load();
-  };
 }

@@ -3,7 +3,7 @@ import { clamp, type JsonMap, textOf, usePageState, useStore } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import { type ParamsOf, usePage } from '@/nav';
 import { viewport } from '@/platform';
-import { imClient, sessionController } from '@/session';
+import { sessionController } from '@/session';
 import {
   AppBarButton,
   ContactsIcon,
@@ -43,7 +43,6 @@ export default function MomentDetailPage({ momentId, moment: known }: ParamsOf<'
   const myUid = useStore(sessionController, ({ session }) => session?.id ?? 0);
   useEffect(() => {
     void detail.load();
-    return imClient.onPacket(detail.onPacket);
   }, [detail]);
 
   const isMine = moment !== null && myUid > 0 && authorUid(moment) === myUid;

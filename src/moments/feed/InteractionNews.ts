@@ -13,11 +13,7 @@ interface NewsState {
 export class InteractionNews extends Store<NewsState> {
   private readonly epoch = sessionEpoch();
 
-  constructor(
-    private readonly api: Pick<ImApiService, 'momentInteractionsUnread'>,
-    /** The service may tell which moment it is about. */
-    private readonly onMoment: (momentId: string) => void,
-  ) {
+  constructor(private readonly api: Pick<ImApiService, 'momentInteractionsUnread'>) {
     super({ count: 0, avatar: '' });
   }
 
@@ -31,10 +27,8 @@ export class InteractionNews extends Store<NewsState> {
 
   readonly onPacket = ({ type, data }: JsonMap): void => {
     if (type !== 'moment.interaction') return;
-    if (!isMap(data)) return void this.reload();
-    this.take(data);
-    const momentId = textOf(data.moment_id).trim();
-    if (momentId) this.onMoment(momentId);
+    if (isMap(data)) this.take(data);
+    else void this.reload();
   };
 
   clear(): void {

@@ -172,12 +172,22 @@ test('what has changed here since the service was asked is newer than its answer
   expect(store.state.gone.size).toBe(0);
 });
 
-test('news come as totals, and name the moment that has changed', async () => {
-  const onMoment = vi.fn();
-  const news = new InteractionNews({ momentInteractionsUnread: async () => ({ count: 4 }) }, onMoment);
-  news.onPacket({ type: 'moment.interaction', data: { count: '3', avatar: '/a.jpg', moment_id: 12 } });
+test('the service names the moment about which something is new; an unknown one has been published', async () => {
+  const store = new MomentStore({ momentDetail: async (id) => ({ moment_id: id, liked: true }) });
+  store.introduce([{ moment_id: '1' }]);
+  store.onPacket({ type: 'moment.interaction', data: { moment_id: 1 } });
+  await vi.waitFor(() => expect(store.find('1')).toMatchObject({ liked: true }));
+  store.onPacket({ type: 'chat.message', data: { moment_id: 2 } });
+  store.onPacket({ type: 'moment.interaction', data: { count: 1 } });
+  expect(store.state.published).toBe(0);
+  store.onPacket({ type: 'moment.interaction', data: { moment_id: 2 } });
+  expect(store.state.published).toBe(1);
+});
+
+test('news come as totals', async () => {
+  const news = new InteractionNews({ momentInteractionsUnread: async () => ({ count: 4 }) });
+  news.onPacket({ type: 'moment.interaction', data: { count: '3', avatar: '/a.jpg' } });
   expect(news.state).toEqual({ count: 3, avatar: '/a.jpg' });
-  expect(onMoment).toHaveBeenCalledWith('12');
   news.onPacket({ type: 'chat.message', data: { count: 9 } });
   news.onPacket({ type: 'moment.interaction', data: null });
   await vi.waitFor(() => expect(news.state.count).toBe(4));

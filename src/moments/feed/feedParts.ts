@@ -37,12 +37,7 @@ export function createFeed() {
     toast,
   });
   const cover = new MomentCover({ api: imApi, cache, toast });
-  const news = new InteractionNews(
-    imApi,
-    (id) =>
-      // A friend may just have published it.
-      void (store.find(id) ? store.reload(id).catch(() => {}) : feed.refresh()),
-  );
+  const news = new InteractionNews(imApi);
   const refresh = () => Promise.all([cover.refresh(), news.reload(), feed.refresh()]);
   const pull = new DiscoverPull(systemClock, refresh, () => vibration.vibrate(15));
   return { feed, cover, news, pull, actions: createMomentActions() };

@@ -1,7 +1,7 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
-import { errorText, type JsonMap, lineOf, textOf } from '@/base';
+import { type JsonMap, lineOf, textOf, usePageState, useStore } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import { nav } from '@/nav';
+import { imClient } from '@/session';
 import {
   ImageIcon,
   LiveTime,
@@ -15,34 +15,24 @@ import {
 import { FullHeartIcon } from '../card/icons';
 import { noticeTime } from '../model/momentTimes';
 import { momentIdOf, userIn } from '../model/readMoment';
+import { moments } from '../moments';
 import { openMomentUser } from '../openMomentUser';
 import css from './MomentInteractionsPage.module.css';
+import { MomentNotices } from './MomentNotices';
 import { readInteractions } from './readInteractions';
 
 /** Who has liked and commented the user's moments. */
 export default function MomentInteractionsPage() {
-  const [notices, setNotices] = useState<readonly JsonMap[]>([]);
-  const [isLoading, setIsLoading] = useState(true);
-  const isShown = useRef(true);
-
-  const load = useCallback(async () => {
-    setIsLoading(true);
-    try {
-      const loaded = await readInteractions();
-      if (isShown.current) setNotices(loaded);
-    } catch (error) {
-      if (isShown.current) VemoToast.show(errorText(error), 4000);
-    }
-    if (isShown.current) setIsLoading(false);
-  }, []);
-  useEffect(() => {
-    isShown.current = true;
-    void load();
-    return () => {
-      isShown.current = false;
-    };
-  }, [load]);
-
+  const page = usePageState(
+    () =>
+      new MomentNotices({
+        store: moments,
+        read: readInteractions,
+        onPacket: (listener) => imClient.onPacket(listener),
+        toast: (text) => VemoToast.show(text, 4000),
+      }),
+  );
+  const { notices, isLoading } = useStore(page, (state) => state);
   return (
     <Page title="消息" bodyClassName={css.body}>
       {isLoading ? (
@@ -52,7 +42,7 @@ export default function MomentInteractionsPage() {
       ) : notices.length === 0 ? (
         <div className={css.middle}>暂无消息</div>
       ) : (
-        <VemoPullRefresh onRefresh={load}>
+        <VemoPullRefresh onRefresh={() => page.load()}>
           <ul className={css.list}>
             {notices.map((notice, at) => (
               <li key={at}>
