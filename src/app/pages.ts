@@ -1,7 +1,7 @@
 import type { PageLoaders } from '@/nav';
 import { signinRoutes } from '@/signin';
 import './fillPageSlots';
-import type { PageName } from './registerPages';
+import type { PageName } from './pageNames';
 
 /**
  * Which code stands behind each route. A page is fetched when it is first opened, and this table with the first of

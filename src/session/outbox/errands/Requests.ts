@@ -1,6 +1,6 @@
 import { textOf, withTimeLimit } from '@/base';
 import { hasFiles, type Post, packetOf } from '../Post';
-import type { Desk } from './Errands';
+import type { Desk } from './Desk';
 import { reasonOf, verdictOn } from './verdictOn';
 
 /** Then the link takes the message, and whichever answers first is heard. */

@@ -1,7 +1,7 @@
 import { intOf, type JsonMap, Timer } from '@/base';
 import { restMs } from '../LinkLine';
 import { hasFiles, type Post } from '../Post';
-import type { Desk } from './Errands';
+import type { Desk } from './Desk';
 import { uploadFiles } from './uploadFiles';
 import { reasonOf, verdictOn } from './verdictOn';
 
