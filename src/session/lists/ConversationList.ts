@@ -46,6 +46,8 @@ export class ConversationList extends ServiceList<ConversationListState> {
   private readonly unread = new UnreadCounts();
   /** Conversations that the user has deleted and the service hasn't yet. */
   private readonly leaving = new Set<string>();
+  /** How the user has last marked conversations, until the service knows. */
+  private readonly marks = new Map<string, { as: 'read' | 'unread'; isLost: boolean }>();
 
   constructor(protected override readonly parts: ConversationListParts) {
     super(parts, noConversations);
@@ -62,6 +64,7 @@ export class ConversationList extends ServiceList<ConversationListState> {
   override startOver(kept?: Partial<ConversationListState>): void {
     this.unread.clear();
     this.leaving.clear();
+    this.marks.clear();
     super.startOver(kept);
   }
 
@@ -78,16 +81,14 @@ export class ConversationList extends ServiceList<ConversationListState> {
     this.setLocalUnread(conversationId, 0);
     sessionSlots.cancelAlerts(conversationId);
     if (wasRead && conversationId === this.state.activeConversationId) return;
-    await this.clearUnread(conversationId);
+    await this.tellMark(conversationId, 'read');
   }
 
   async markConversationUnread(conversationId: string): Promise<void> {
     if (!conversationId) return;
     this.unread.markUnread(conversationId);
     this.setLocalUnread(conversationId, this.findConversation(conversationId)?.unread || 1);
-    await this.parts.api
-      .markUnread(conversationId)
-      .catch((error) => debugLog('[im]', 'markUnread failed:', error));
+    await this.tellMark(conversationId, 'unread');
   }
 
   /** Changes the row at once, then the service; a refusal brings the service's state back and is passed on. */
@@ -239,10 +240,20 @@ export class ConversationList extends ServiceList<ConversationListState> {
     if (conversationId === this.state.activeConversationId) {
       this.unread.markRead(conversationId, updatedAt);
       // What came into the open chat was seen at once, and the service has only counted it.
-      if (unread > 0 || row.mentionUnread > 0) void this.clearUnread(conversationId);
+      if (unread > 0 || row.mentionUnread > 0) void this.tellMark(conversationId, 'read');
       return withCounts(row, 0, 0);
     }
-    return isRead ? withCounts(row, 0, 0) : withCounts(row, unread, ours?.mentionUnread || row.mentionUnread);
+    const mark = this.marks.get(conversationId);
+    const lost = mark?.isLost ? mark.as : undefined;
+    if (isRead) {
+      if (lost === 'read' && unread > 0) void this.tellMark(conversationId, 'read');
+      return withCounts(row, 0, 0);
+    }
+    if (lost === 'unread' && unread === 0) {
+      void this.tellMark(conversationId, 'unread');
+      return withCounts(row, 1, 0);
+    }
+    return withCounts(row, unread, ours?.mentionUnread || row.mentionUnread);
   }
 
   private showRows(rows: readonly ConversationItem[]): void {
@@ -269,10 +280,18 @@ export class ConversationList extends ServiceList<ConversationListState> {
     this.replaceRow(row.copyWith({ unread, mentionUnread: 0 }));
   }
 
-  private async clearUnread(conversationId: string): Promise<void> {
-    await this.parts.api
-      .clearUnread(conversationId)
-      .catch((error) => debugLog('[im]', 'clearUnread failed:', error));
+  /** What the service doesn't hear now is told again by the next refresh that reaches it. */
+  private async tellMark(conversationId: string, as: 'read' | 'unread'): Promise<void> {
+    const { api } = this.parts;
+    const mark = { as, isLost: false };
+    this.marks.set(conversationId, mark);
+    try {
+      await (as === 'read' ? api.clearUnread(conversationId) : api.markUnread(conversationId));
+      if (this.marks.get(conversationId) === mark) this.marks.delete(conversationId);
+    } catch (error) {
+      debugLog('[im]', `marking as ${as} failed:`, error);
+      mark.isLost = true;
+    }
   }
 
   /** The service may be out of reach, so that a refresh tells nothing. */

@@ -100,6 +100,34 @@ describe('unread messages', () => {
   });
 });
 
+describe('a mark that the service could not hear', () => {
+  const mark = (isUnread: boolean) =>
+    isUnread
+      ? test.conversationList.markConversationUnread('p_1_5')
+      : test.conversationList.markConversationRead('p_1_5');
+
+  it.each([
+    ['read', false, 3],
+    ['unread', true, 0],
+  ])('as %s is told again once it can be reached', async (path, isUnread, counted) => {
+    let onService = counted;
+    rows = [row('p_1_5', 10, counted)];
+    await test.conversationList.refresh();
+    test.isOffline = true;
+    await mark(isUnread);
+    test.isOffline = false;
+    test.replies[`/api/im/conversation/${path}`] = () => {
+      onService = isUnread ? 1 : 0;
+    };
+    test.replies[listPath] = () => [row('p_1_5', 10, onService)];
+    await test.conversationList.refresh();
+    await settle();
+    expect([unread(), onService]).toEqual(isUnread ? [1, 1] : [0, 0]);
+    await test.conversationList.refresh();
+    expect(unread()).toBe(isUnread ? 1 : 0);
+  });
+});
+
 describe('what changes here while the service answers', () => {
   it('keeps a deleted conversation away', async () => {
     const answer = await ask(listPath, () => test.conversationList.refresh());
