@@ -316,6 +316,24 @@ describe('a pushed message', () => {
   });
 });
 
+it('repeats a recall that the lost link left without an answer, until there is one', async () => {
+  await signIn();
+  await push('chat.sent', message('m1', 'p_1_5', 20, { from_uid: 1 }));
+  const [original] = test.messages.loadSync('p_1_5');
+  test.recalls.begin(original!, original!.copyWith({ status: 'recalled', content: { text: '' } }));
+  test.im.recall('m1');
+  const recallsAfterLoss = async () => {
+    test.sockets.last.drop();
+    await clock.advance(5000);
+    test.sockets.last.open();
+    await clock.advance(1000);
+    return test.sockets.last.sent.filter((frame) => frame.includes('chat.recall')).length;
+  };
+  expect(await recallsAfterLoss()).toBe(1);
+  await push('chat.recall_result', { msg_id: 'm1', conversation_id: 'p_1_5' }, { code: 0 });
+  expect(await recallsAfterLoss()).toBe(0);
+});
+
 it('tells listeners of a burst of packets once per frame', async () => {
   await signIn();
   const listener = vi.fn();

@@ -37,8 +37,9 @@ export class ChatQueue {
     return this.frames.length;
   }
 
-  /** Gives back the oldest frame when it had to make room. */
+  /** One that waits already isn't kept twice. Gives back the oldest frame when it had to make room. */
   add(frame: ChatFrame): ChatFrame | undefined {
+    if (this.frames.some(({ text }) => text === frame.text)) return undefined;
     const dropped = this.frames.length >= limit ? this.frames.shift() : undefined;
     this.frames.push(frame);
     return dropped;

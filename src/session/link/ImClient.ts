@@ -42,8 +42,7 @@ export class ImClient extends ImLink {
     }
     const text = encodeJson({ type, data });
     if (type === 'chat.recall' || type === 'chat.ack') {
-      const ifLost = type === 'chat.recall' ? { type: 'chat.recall_result', code: -1, data } : undefined;
-      if (!this.isUp || !this.write(text)) this.queueChat({ text, ifLost });
+      if (!this.isUp || !this.write(text)) this.queueChat(frameOf(type, data));
       return true;
     }
     if (type.startsWith('call.')) {
@@ -72,6 +71,11 @@ export class ImClient extends ImLink {
   recall(msgId: string): boolean {
     const id = msgId.trim();
     return id !== '' && this.send('chat.recall', { msg_id: id });
+  }
+
+  /** For recalls that went out over a link which was lost before the service had answered. */
+  repeatRecalls(msgIds: readonly string[]): void {
+    for (const id of msgIds) this.queueChat(frameOf('chat.recall', { msg_id: id }));
   }
 
   history(of: { peerUid?: number; groupId?: string; conversationId?: string; beforeMsgId?: string }): void {
@@ -112,4 +116,9 @@ export class ImClient extends ImLink {
     this.chatQueue.clear();
     this.callQueue.clear();
   }
+}
+
+function frameOf(type: string, data: JsonMap): ChatFrame {
+  const ifLost = type === 'chat.recall' ? { type: 'chat.recall_result', code: -1, data } : undefined;
+  return { text: encodeJson({ type, data }), ifLost };
 }

@@ -65,6 +65,12 @@ export class HomeLists {
     for (const list of this.all) list.refreshSoon();
   }
 
+  /** The link is back. What the last one took along may never have arrived; the service recalls a message once. */
+  repeatRecalls(): void {
+    const { im, recalls } = this.parts;
+    im.repeatRecalls(recalls.ids);
+  }
+
   /** The lists that the device has kept of a user. */
   async kept(uid: number): Promise<HomeSnapshot> {
     const { conversations, friends, groups } = await this.parts.snapshots.ensureLoaded(uid);
