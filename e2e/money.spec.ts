@@ -86,11 +86,18 @@ test('a transfer is taken, and another one returns after a day', async ({ page, 
     await expect(messages(page).getByText(`¥${amount}.00`)).toBeVisible();
   };
   await send('52');
+  await messages(page).getByText('待对方收款').click();
+  await expect(page.getByText('账单详情')).toBeVisible();
   await messages(secondPhone).getByText('请收款').click();
   await secondPhone.getByRole('button', { name: '收款', exact: true }).click();
   await expect(secondPhone.getByText('你已收款，资金已存入零钱')).toBeVisible();
   await secondPhone.goBack();
   await expect(messages(secondPhone).getByText('已收款', { exact: true })).toBeVisible();
+  // The sender's chat has heard of it behind the page, which hasn't.
+  await expect(messages(page).getByText('已被接收')).toHaveCount(1);
+  await expect(page.getByText('账单详情')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText('账单详情')).toHaveCount(0);
   await expect(messages(page).getByText('已被接收')).toBeVisible();
 
   await send('30');

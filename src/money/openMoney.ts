@@ -100,5 +100,6 @@ export async function openTransfer(message: ChatMessage, chat: ChatView): Promis
     createdAt: textOf(answer.created_at, message.createdAt),
     receivedAt: status === 'received' ? textOf(answer.updated_at) : '',
   });
-  if (left && chat.isOpen) chat.patchMessage(msgId, { status: left });
+  // A page that learned nothing new may be behind the chat, which has heard of the answer meanwhile.
+  if (left && left !== status && chat.isOpen) chat.patchMessage(msgId, { status: left });
 }

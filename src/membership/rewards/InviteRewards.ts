@@ -93,6 +93,8 @@ export class InviteRewards extends PageState<Rewards> {
       this.update({ turns: intOf(won.turns), rotation: Math.ceil(rotation) + 5 - share });
     } catch (error) {
       this.tell(errorText(error));
+      // The answer may have been lost, and the turn with its prize taken.
+      await this.load();
       this.update({ isSpinning: false });
     }
   };

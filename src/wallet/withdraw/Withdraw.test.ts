@@ -2,6 +2,7 @@ import { expect, it, test, vi } from 'vitest';
 import type { JsonMap } from '@/base';
 import { FakeClock, settle } from '@/base/testing';
 import { paymentStubs } from '@/money/testing';
+import { MemoryPreferences } from '@/platform/testing';
 import { ApiException } from '@/service';
 import { BankCardItem } from '../cards/BankCardItem';
 import { feeOf, Withdraw } from './Withdraw';
@@ -10,10 +11,14 @@ const card = (id: string, is_default = false) =>
   BankCardItem.fromJson({ id, bank_name: `银行${id}`, is_default });
 const taken = { order_sn: 'W1', withdraw_status: 'processing', message: '已提交', balance_fen: 2340 };
 
-async function openPage(balanceFen = 12_340, cards = [card('1'), card('2', true)]) {
+async function openPage(
+  balanceFen = 12_340,
+  cards = [card('1'), card('2', true)],
+  preferences = new MemoryPreferences(),
+) {
   const clock = new FakeClock();
   const parts = {
-    ...paymentStubs(),
+    ...paymentStubs(preferences),
     clock,
     api: {
       walletWithdraw: vi.fn(async (_order: object): Promise<JsonMap> => taken),
@@ -81,6 +86,22 @@ it('names the card only when it is another than the default one', async () => {
   standard.page.onKey('1');
   await standard.submit();
   expect(standard.api.walletWithdraw.mock.calls[0]![0]).toMatchObject({ cardId: undefined });
+});
+
+it('can be asked for again after a lost answer, though the money has already left the wallet', async () => {
+  const preferences = new MemoryPreferences();
+  const first = await openPage(12_340, undefined, preferences);
+  first.page.takeAll();
+  first.api.walletWithdraw.mockRejectedValueOnce(new ApiException(-1, '网络异常'));
+  await first.submit();
+
+  const later = await openPage(100, undefined, preferences);
+  for (const key of '123.4') later.page.onKey(key);
+  expect(later.page.canSubmit).toBe(true);
+  await later.submit();
+  expect(later.page.state.outcome).toBeDefined();
+  const [one, again] = [first, later].map(({ api }) => api.walletWithdraw.mock.calls[0]![0] as JsonMap);
+  expect(again!.requestId).toBe(one!.requestId);
 });
 
 it('tells a failure apart', async () => {

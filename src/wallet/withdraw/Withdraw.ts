@@ -104,7 +104,13 @@ export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
 
   get canSubmit(): boolean {
     const { amountFen } = this;
-    return !!this.state.selected && amountFen >= 1 && amountFen <= this.balanceFen;
+    return !!this.state.selected && amountFen >= 1 && this.isCovered;
+  }
+
+  /** A payment without an answer may be asked for again, even where it has already left too little for another. */
+  private get isCovered(): boolean {
+    const { amountFen, balanceFen } = this;
+    return amountFen <= balanceFen || this.state.openFen?.includes(amountFen) === true;
   }
 
   async submit(): Promise<void> {
@@ -113,7 +119,7 @@ export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
     const { amountFen } = this;
     if (!selected || !cards?.length) return this.pickCard();
     if (amountFen < 1) return toast('请输入提现金额');
-    if (amountFen > this.balanceFen) return toast('提现金额超过零钱余额');
+    if (!this.isCovered) return toast('提现金额超过零钱余额');
     const feeFen = feeOf(amountFen);
     const arrivalFen = amountFen - feeFen;
     const subtitle = `提现到${selected.name}，实际到账 ${yuan(arrivalFen)}`;

@@ -1,0 +1,27 @@
+import { expect, it, vi } from 'vitest';
+import type { JsonMap } from '@/base';
+import { settle } from '@/base/testing';
+import { ApiException } from '@/service';
+import { InviteRewards } from './InviteRewards';
+
+it('shows what a turn has brought also when its answer was lost', async () => {
+  let turns = 1;
+  const api = {
+    inviteSummary: async (): Promise<JsonMap> => ({ balance_fen: turns ? 200 : 288 }),
+    inviteList: async () => [],
+    inviteWheelStatus: async (): Promise<JsonMap> => ({ turns, prizes: [{ title: '0.88 元' }] }),
+    inviteWheelSpin: async (): Promise<JsonMap> => {
+      turns = 0;
+      throw new ApiException(-1, '网络异常');
+    },
+    inviteWithdraw: async (): Promise<JsonMap> => ({}),
+  };
+  const toast = vi.fn();
+  const page = new InviteRewards({ api, toast });
+  page.enter();
+  await settle();
+  expect(page.state).toMatchObject({ turns: 1, balanceFen: 200 });
+  await page.spin();
+  expect(toast.mock.calls).toEqual([['网络异常']]);
+  expect(page.state).toMatchObject({ turns: 0, balanceFen: 288, isSpinning: false });
+});
