@@ -168,7 +168,7 @@ test('the notices follow what friends do while the user looks', async ({ page, s
   const [own] = (await service.call(friend, '/api/im/moment/user?user_id=1')) as { moment_id: string }[];
   const moment_id = own!.moment_id;
   await service.call(friend, '/api/im/moment/comment', { moment_id, content: '又来看一遍' });
-  await expect(page.getByText('又来看一遍')).toBeVisible();
+  await expect(page.getByText('又来看一遍', { exact: true })).toBeVisible();
   await page.getByRole('button', { name: '陈屿：查看动态' }).first().click();
   await expect(page.getByRole('heading', { name: '详情' })).toBeVisible();
   const remove = page.getByRole('button', { name: '删除', exact: true }).last();
