@@ -33,7 +33,7 @@ interface FriendProfileState {
 interface FriendProfileParts {
   clock: Clock;
   api: Pick<ImApiService, 'momentUser' | 'groupInfo' | 'setFriendPerm'>;
-  friends: Pick<FriendList, 'findFriend' | 'subscribe' | 'upsertLocalFriend'>;
+  friends: Pick<FriendList, 'findFriend' | 'state' | 'subscribe' | 'upsertLocalFriend'>;
   pending: Pick<
     PendingFriendApplyStore,
     'ensureLoaded' | 'contains' | 'mark' | 'clear' | 'ask' | 'sentApplies'
@@ -193,11 +193,16 @@ export class FriendProfilePageState extends PageState<FriendProfileState> {
   }
 }
 
-/** The person as the friend list has them, or else as they were. */
+/**
+ * The person as the friend list has them, or else as they were. Whoever opens the card may still hold somebody for a
+ * friend who has left the list since.
+ */
 function known(friend: FriendUser, { friends }: Pick<FriendProfileParts, 'friends'>) {
   const entry = friends.findFriend(friend.id);
+  const isGone = !entry && friend.relation === 'friend' && friends.state.isFriendListKnown;
+  const person = entry ?? (isGone ? friend.copyWith({ relation: 'none', status: 'normal' }) : friend);
   return {
-    friend: entry ?? friend,
-    isFriend: (entry !== undefined && entry.status !== 'black') || (entry ?? friend).relation === 'friend',
+    friend: person,
+    isFriend: (entry !== undefined && entry.status !== 'black') || person.relation === 'friend',
   };
 }

@@ -42,7 +42,13 @@ test.each([
 /** The card of a stranger, whom the service answers for as told. */
 async function openCard(
   ask: () => Promise<AskOutcome>,
-  { marks = [] as number[], groupId = '', relation = 'stranger', isOffline = false } = {},
+  {
+    marks = [] as number[],
+    groupId = '',
+    relation = 'stranger',
+    isOffline = false,
+    isFriendListKnown = true,
+  } = {},
 ) {
   const pending = new Set(marks);
   const friends = new Map<number, FriendUser>();
@@ -57,6 +63,7 @@ async function openCard(
         setFriendPerm: async () => ({}),
       },
       friends: {
+        state: { friends: [], isFriendListKnown },
         findFriend: (uid) => friends.get(uid),
         subscribe: () => () => {},
         upsertLocalFriend: (friend) => void friends.set(friend.id, friend),
@@ -114,3 +121,13 @@ test.each([{ marks: [2] }, { relation: 'applying' }])(
     expect(card.state.state.isCheckingRequest).toBe(false);
   },
 );
+
+test.each([
+  ['the friend list no longer holds', true, false],
+  ['the friend list will still tell about', false, true],
+])('somebody shown as a friend whom %s', async (_who, isFriendListKnown, isFriend) => {
+  const card = await openCard(async () => 'sent', { relation: 'friend', isFriendListKnown });
+  expect(card.state.state.isFriend).toBe(isFriend);
+  await card.state.addFriend();
+  expect(card.relation()).toBe(isFriend ? 'friend' : 'applying');
+});
