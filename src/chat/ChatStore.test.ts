@@ -430,6 +430,22 @@ test('messages that the user removed are gone though the service refuses', async
   expect(cached()).toEqual([1, 3]);
 });
 
+test('the service hears of removed messages once it can be reached', async () => {
+  app.stored = messages(1, 3);
+  const chat = await app.open(privateChat);
+  app.isOffline = true;
+  for (const id of ['m0003', 'm0002']) await expect(chat.hideForMe([id])).rejects.toThrow();
+  chat.close();
+  const path = '/api/im/message/hide';
+  const calls = app.calls(path).length;
+  const back = () => {
+    app.isOffline = false;
+  };
+  for (const whileAway of [() => {}, back, () => {}]) await app.reconnect(whileAway);
+  const heard = app.calls(path).slice(calls + 1);
+  expect(heard.map(({ body }) => JSON.parse(String(body)).msg_ids)).toEqual([['m0003', 'm0002']]);
+});
+
 test.each([
   [privateChat, '/api/im/conversation/screenshot_report', { conversation_id: 'p_1_5' }],
   [groupChat, '/api/im/group/screenshot_report', { group_id: '7' }],

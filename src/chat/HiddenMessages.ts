@@ -1,4 +1,5 @@
-import { isPending } from '@/session';
+import { ApiException } from '@/service';
+import { isPending, sessionEpoch } from '@/session';
 import type { ChatIdentity } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
 import type { MessageFeed } from './MessageFeed';
@@ -50,7 +51,15 @@ export class HiddenMessages {
         feed.rows.findLast((row) => !isPending(row)) ?? null,
       );
     const sent = ids.filter((id) => !unsent.includes(id));
-    if (sent.length > 0) await api.hideMessages(conversationId, sent);
+    if (sent.length === 0) return;
+    const epoch = sessionEpoch();
+    try {
+      await api.hideMessages(conversationId, sent);
+    } catch (error) {
+      if (epoch === sessionEpoch() && error instanceof ApiException && error.isUnreachable)
+        hidden.setUntold(conversationId, [...(hidden.untold.get(conversationId) ?? []), ...sent]);
+      throw error;
+    }
   }
 
   private takeOut(msgIds: Iterable<string>): void {

@@ -232,7 +232,7 @@ export class SessionController extends Store<SessionState> {
     const isUp = this.parts.im.state.connected;
     if (isUp && !this.linkWasUp) {
       this.parts.im.pullOffline();
-      this.parts.home.repeatRecalls();
+      void this.parts.home.catchUp();
       void this.refreshHome(false);
       void this.parts.pcSession.refresh();
     }

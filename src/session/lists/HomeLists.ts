@@ -1,5 +1,6 @@
 import { debugLog, Timer } from '@/base';
 import type { Preferences } from '@/platform';
+import { ApiException } from '@/service';
 import type { HomeSnapshot, HomeSnapshotCache } from '../caches/HomeSnapshotCache';
 import { FileTransferHelper } from '../fileTransfer';
 import { sessionEpoch } from '../sessionResets';
@@ -65,10 +66,26 @@ export class HomeLists {
     for (const list of this.all) list.refreshSoon();
   }
 
-  /** The link is back. What the last one took along may never have arrived; the service recalls a message once. */
-  repeatRecalls(): void {
-    const { im, recalls } = this.parts;
+  /** The link is back: tells the service what it may not have heard of recalled and deleted messages. */
+  async catchUp(): Promise<void> {
+    const { im, recalls, hidden, api } = this.parts;
+    // The last link may have lost them, and the service recalls a message once.
     im.repeatRecalls(recalls.ids);
+    const epoch = sessionEpoch();
+    for (const [conversationId, ids] of hidden.untold) {
+      const isTold = await api.hideMessages(conversationId, [...ids]).then(
+        () => true,
+        (error) => !(error instanceof ApiException && error.isUnreachable),
+      );
+      if (epoch !== sessionEpoch()) return;
+      if (!isTold) continue;
+      const left = hidden.untold.get(conversationId) ?? [];
+      hidden.setUntold(
+        conversationId,
+        left.filter((id) => !ids.includes(id)),
+      );
+      this.conversations.refreshSoon();
+    }
   }
 
   /** The lists that the device has kept of a user. */

@@ -1,7 +1,9 @@
-import { decodeJson, textOf } from '@/base';
+import { decodeJson, isMap, textOf } from '@/base';
 import type { Preferences } from '@/platform';
+import { decodeStored } from '../caches/LocalDatabase';
 
 const prefix = 'chat_hidden_msg_';
+const untoldPrefix = 'chat_hidden_untold_';
 
 /** The messages that each account has deleted for itself, by conversation. Storage that fails leaves memory. */
 export class ChatHiddenStore {
@@ -40,6 +42,23 @@ export class ChatHiddenStore {
 
   clear(conversationId: string): Promise<void> {
     return this.save(conversationId, new Set());
+  }
+
+  /** The deleted messages by conversation that the service, which was out of reach, hasn't heard of. */
+  get untold(): ReadonlyMap<string, readonly string[]> {
+    const stored = decodeStored(this.preferences.getString(untoldPrefix + this.myUid()) ?? '');
+    const lists = Object.entries(isMap(stored) ? stored : {});
+    return new Map(
+      lists.map(([id, list]) => [id, Array.isArray(list) ? list.map((one) => textOf(one)) : []]),
+    );
+  }
+
+  /** None when the service has heard of all. */
+  setUntold(conversationId: string, messageIds: readonly string[]): void {
+    const untold = new Map(this.untold).set(conversationId, messageIds);
+    if (messageIds.length === 0) untold.delete(conversationId);
+    const stored = untold.size > 0 ? JSON.stringify(Object.fromEntries(untold)) : null;
+    void this.preferences.write({ [untoldPrefix + this.myUid()]: stored }).catch(() => {});
   }
 
   private keyOf(conversationId: string): string {
