@@ -110,6 +110,20 @@ it('tells a device that was away that its call is over', async () => {
   expect((await back.next('call.reject')).data).toEqual({ call_id: 'c1' });
 });
 
+it('lets the later of two calls ring that have crossed', async () => {
+  const { caller, callee, tablet } = await ring();
+  callee.send('call.invite', invitation('c2', 1));
+  expect((await caller.next('call.busy')).data).toEqual({ call_id: 'c1', peer_uid: 8 });
+  expect((await caller.next('call.invite')).data).toMatchObject({ call_id: 'c2', from_uid: 8 });
+  expect((await tablet.next('call.cancel')).data).toMatchObject({ call_id: 'c1' });
+  expect(await lineOf(caller)).toMatchObject({ content: { status: 'busy' } });
+  // A device that is calling declines whatever else comes in.
+  callee.send('call.reject', { call_id: 'c1' });
+  caller.send('call.accept', { call_id: 'c2' });
+  expect((await callee.next('call.accept')).data).toMatchObject({ call_id: 'c2' });
+  expect(caller.packets.filter(({ type }) => type === 'call.reject')).toEqual([]);
+});
+
 it('tells that a friend is in another call, and rings one who comes later', async () => {
   await ring();
   const [third, fourth] = await Promise.all([connect(3), connect(4)]);

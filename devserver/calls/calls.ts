@@ -94,7 +94,7 @@ function answerWith(call: Call, type: string, work: () => JsonMap | undefined): 
   }
 }
 
-function invite({ service, uid, token, input, reply }: Call): JsonMap | undefined {
+function invite({ service, uid, token, input, reply, pushElsewhere }: Call): JsonMap | undefined {
   const call_id = requiredText(input, 'call_id').slice(0, 100);
   const callee = intIn(input, 'peer_uid');
   const known = findCall(service, call_id);
@@ -104,10 +104,18 @@ function invite({ service, uid, token, input, reply }: Call): JsonMap | undefine
   checkPeer(service, uid, callee);
 
   for (const other of callsOf(service, uid)) {
+    const { call_id: otherId } = other;
+    if (other.callee === uid && !other.callee_sign_in) {
+      // Two calls have crossed: whoever calls hasn't heard yet that they are being called, and is busy with their own.
+      end(service, other, 'busy');
+      service.push(other.caller, { type: 'call.busy', data: { call_id: otherId, peer_uid: uid } });
+      pushElsewhere({ type: 'call.cancel', data: { call_id: otherId, reason: 'declined_elsewhere' } });
+      continue;
+    }
     // Who calls from a device has no other call on it, whatever became of its goodbye.
     if (![other.caller_sign_in, other.callee_sign_in].includes(token)) throw new Refusal('当前正在通话中');
     end(service, other, 'cancelled');
-    service.push(otherSide(other, uid), { type: 'call.hangup', data: { call_id: other.call_id } });
+    service.push(otherSide(other, uid), { type: 'call.hangup', data: { call_id: otherId } });
   }
   const now = service.now();
   const call: RunningCall = {

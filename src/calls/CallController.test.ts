@@ -287,6 +287,9 @@ describe('placing a call', () => {
     allow('');
     await starting;
     expect(device.call.state).toMatchObject({ phase: 'incoming', callId: 'c1', errorText: '当前正在通话中' });
+    // Why the user's own call came to nothing isn't why this one ends.
+    device.hear('call.cancel');
+    expect(device.told).toEqual(['对方已取消']);
     expect(device.sent).toEqual([]);
   });
 

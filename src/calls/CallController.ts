@@ -145,7 +145,7 @@ export class CallController extends Store<CallState> {
     if (!this.matchesCallId(callId)) return;
     if (errorText) {
       this.update({ errorText });
-      this.reject();
+      this.reject(errorText);
       return;
     }
     this.parts.im.send('call.accept', { call_id: callId });
@@ -154,20 +154,21 @@ export class CallController extends Store<CallState> {
     this.media?.startOffer();
   }
 
-  reject(): void {
+  /** `failure` says what kept the user from answering. */
+  reject(failure = ''): void {
     if (!this.isLive) return;
     this.parts.im.send('call.reject', { call_id: this.state.callId });
-    this.end('已拒绝', { isOwnWish: true });
+    this.end('已拒绝', failure);
   }
 
   /** Whatever the phase, the call is over. The other side is told at once: the session may be ending too. */
-  cancelOrHangup(): void {
+  cancelOrHangup(failure = ''): void {
     const { phase, callId, isCaller } = this.state;
     if (!this.isLive) return;
     const isRinging = phase === 'outgoing' || phase === 'incoming';
     const type = isRinging ? (isCaller ? 'call.cancel' : 'call.reject') : 'call.hangup';
     this.parts.im.send(type, { call_id: callId });
-    this.end(phase === 'connected' ? '通话结束' : '已取消', { isOwnWish: true });
+    this.end(phase === 'connected' ? '通话结束' : '已取消', failure);
   }
 
   toggleMute(): void {
@@ -438,12 +439,12 @@ export class CallController extends Store<CallState> {
 
   private fail(errorText: string): void {
     this.update({ errorText });
-    this.cancelOrHangup();
+    this.cancelOrHangup(errorText);
   }
 
-  /** The local end of the call, in one go. Whoever has not ended it themselves is told why it is over. */
-  private end(statusText = '通话结束', { isOwnWish = false } = {}): void {
-    const { phase, callId, errorText } = this.state;
+  /** The local end of the call, in one go. The user is told why, unless that is empty: they wished it themselves. */
+  private end(statusText: string, reason = statusText): void {
+    const { phase, callId } = this.state;
     if (phase === 'ended') return;
     for (const timer of [this.ringTimer, this.connectingTimer, this.durationTimer]) timer.cancel();
     this.lastCallId = callId;
@@ -454,7 +455,7 @@ export class CallController extends Store<CallState> {
     this.update({ phase: 'ended', statusText, localStream: null, remoteStream: null });
     media?.close();
     page?.close();
-    if (errorText || !isOwnWish) this.parts.tell(errorText || statusText);
+    if (reason) this.parts.tell(reason);
     this.endedTimer.start(endedMs, () => this.update(noCall));
   }
 
