@@ -6,6 +6,7 @@ export * from './avatar/letterFace';
 export * from './avatar/pictures';
 export * from './avatar/specialAvatars';
 export * from './avatar/useImage';
+export { VemoAssetImage } from './avatar/VemoAssetImage';
 export * from './BusyVeil';
 export * from './Button';
 export * from './badge/FlipUnreadBadge';

@@ -1,6 +1,4 @@
 import type { CSSProperties, ReactNode } from 'react';
-import type { LocalFile } from '@/platform';
-import { useFileAddress } from '../useFileAddress';
 import css from './pictures.module.css';
 import { useImage } from './useImage';
 
@@ -32,21 +30,5 @@ export function VemoCachedNetImage(props: VemoCachedNetImageProps) {
       draggable={false}
       onError={onError}
     />
-  );
-}
-
-/** A picture that the user picked, as large as the box around it. */
-export function VemoAssetImage({
-  asset,
-  fit = 'cover',
-}: {
-  asset: LocalFile;
-  fit?: CSSProperties['objectFit'];
-}) {
-  const address = useFileAddress(asset);
-  return (
-    <span className={css.asset}>
-      {address && <img src={address} alt="" draggable={false} style={{ objectFit: fit }} />}
-    </span>
   );
 }

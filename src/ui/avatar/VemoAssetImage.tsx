@@ -1,0 +1,32 @@
+import { type CSSProperties, useState } from 'react';
+import type { LocalFile } from '@/platform';
+import { BrokenImageIcon } from '../icons/subjects';
+import { useFileAddress } from '../useFileAddress';
+import css from './VemoAssetImage.module.css';
+
+interface VemoAssetImageProps {
+  asset: LocalFile;
+  fit?: CSSProperties['objectFit'];
+}
+
+/** A picture that the user picked, as large as the box around it. */
+export function VemoAssetImage({ asset, fit = 'cover' }: VemoAssetImageProps) {
+  const address = useFileAddress(asset);
+  const [broken, setBroken] = useState('');
+  return (
+    <span className={css.asset}>
+      {address &&
+        (address === broken ? (
+          <BrokenImageIcon size={28} color="#ffffff8a" />
+        ) : (
+          <img
+            src={address}
+            alt=""
+            draggable={false}
+            style={{ objectFit: fit }}
+            onError={() => setBroken(address)}
+          />
+        ))}
+    </span>
+  );
+}
