@@ -107,6 +107,19 @@ describe('the session', () => {
     ]);
   });
 
+  it('shows what the user changed although the profile cannot be fetched, and never to another account', async () => {
+    await signIn();
+    test.isOffline = true;
+    await controller.changeProfile({ mobile: '139' }, async () => {});
+    expect(controller.state.session).toMatchObject({ nickname: '用户1', mobile: '139' });
+    test.isOffline = false;
+    await controller.changeProfile({ mobile: '138' }, async () => {
+      void controller.switchAccount(new SavedAccount(2, 'token-2', 'user2', '', ''));
+      await clock.advance(1000);
+    });
+    expect(controller.state.session).toMatchObject({ id: 2, mobile: '' });
+  });
+
   it('has its link and lists however slow the rest is', async () => {
     for (const path of ['/api/user/info', '/api/im/client/features', '/api/im/friend/list'])
       test.held.set(path, []);

@@ -1,4 +1,4 @@
-import { type Clock, debugLog, isMap, lineOf, Store, textOf, withTimeLimit } from '@/base';
+import { type Clock, debugLog, isMap, type JsonMap, lineOf, Store, textOf, withTimeLimit } from '@/base';
 import { nav } from '@/nav';
 import {
   type ApiClient,
@@ -93,6 +93,16 @@ export class SessionController extends Store<SessionState> {
   /** Adopts a session that registration has just opened. */
   async loginWithToken(account: SavedAccount): Promise<void> {
     await this.startWith(() => this.adopt(account));
+  }
+
+  /** The user changes their profile by `save`. It shows `change` from then on, also while the service can't be asked. */
+  async changeProfile(change: JsonMap, save: () => Promise<unknown>): Promise<void> {
+    const epoch = sessionEpoch();
+    await save();
+    const { session } = this.state;
+    if (epoch !== sessionEpoch() || !session) return;
+    this.update({ session: session.copyWithProfile(change) });
+    await this.refreshProfile();
   }
 
   async refreshProfile(): Promise<void> {

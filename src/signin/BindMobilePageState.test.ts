@@ -39,7 +39,6 @@ describe('binding a mobile number', () => {
     const parts = {
       sendBindMobileSms: vi.fn(async (): Promise<JsonMap> => ({ interval: 5, dev_code: '654321' })),
       bindMobile: vi.fn(async () => {}),
-      refreshProfile: vi.fn(async () => {}),
       toast: vi.fn(),
       close: vi.fn(),
     };

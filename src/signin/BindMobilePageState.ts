@@ -62,7 +62,6 @@ interface VerifyParts {
   clock: Clock;
   sendBindMobileSms: (mobile: string, mode: BindMode) => Promise<JsonMap>;
   bindMobile: (mobile: string, code: string, mode: BindMode) => Promise<unknown>;
-  refreshProfile: () => Promise<void>;
   toast: Toast;
   close: (isBound: true) => void;
 }
@@ -100,7 +99,6 @@ export class BindMobileVerifyPageState extends PageState<{ code: string; busy: b
     if (busy || code.length < 6) return;
     await this.whileBusy(async () => {
       await this.parts.bindMobile(this.mobile, code, this.mode);
-      await this.parts.refreshProfile();
       if (!this.isShown) return;
       this.toast(this.mode === 'change' ? '手机号已更换' : '手机号绑定成功');
       this.parts.close(true);

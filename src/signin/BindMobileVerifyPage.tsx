@@ -21,8 +21,10 @@ export function BindMobileVerifyPage({ mode, mobile, devCode }: BindMobileVerify
         {
           clock: systemClock,
           sendBindMobileSms: (number, type) => authService.sendBindMobileSms(number, type),
-          bindMobile: (number, code, type) => authService.bindMobile(number, code, type),
-          refreshProfile: () => sessionController.refreshProfile(),
+          bindMobile: (number, code, type) =>
+            sessionController.changeProfile({ mobile: number }, () =>
+              authService.bindMobile(number, code, type),
+            ),
           toast: (message, durationMs) => VemoToast.show(message, durationMs),
           close: page.close,
         },

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { textOf, useStore } from '@/base';
 import { nav } from '@/nav';
 import { filePicker, imageCodec, recodePicture } from '@/platform';
-import { ApiException, authService, imApi } from '@/service';
+import { ApiException, imApi } from '@/service';
 import { sessionController, sessionEpoch } from '@/session';
 import {
   BusyVeil,
@@ -14,6 +14,7 @@ import {
   VemoAvatar,
   VemoCellGroup,
 } from '@/ui';
+import { changeProfile } from './changeProfile';
 import { ParleyIdPage } from './id/ParleyIdPage';
 import { PatEditPage } from './PatEditPage';
 import css from './ProfileEditPage.module.css';
@@ -45,11 +46,7 @@ export default function ProfileEditPage() {
 
   const { nickname = '', username = '', avatar = '', parleyId = '', sex = '', sign = '' } = session ?? {};
   const name = nickname || username;
-  const change = (...edit: Parameters<typeof authService.editField>) =>
-    run(async () => {
-      await authService.editField(...edit);
-      await sessionController.refreshProfile();
-    });
+  const change = (...edit: Parameters<typeof changeProfile>) => run(() => changeProfile(...edit));
   const changeAvatar = async () => {
     const [file] = await filePicker.pickFiles({ accept: 'image/*' });
     if (!file) return;
@@ -59,8 +56,7 @@ export default function ProfileEditPage() {
       const address = textOf(reply.url ?? reply.path);
       if (!address) throw new ApiException(-1, '上传失败');
       if (epoch !== sessionEpoch()) return;
-      await authService.editField('avatar', address);
-      await sessionController.refreshProfile();
+      await changeProfile('avatar', address);
     });
   };
   const changePat = async () => {

@@ -1,9 +1,8 @@
 import { type FormEvent, useState } from 'react';
 import { graphemesOf } from '@/base';
 import { usePage } from '@/nav';
-import { authService } from '@/service';
-import { sessionController } from '@/session';
 import { AppBarButton, CloseIcon, LimitedField, Page, Spinner, useWork, VemoToast } from '@/ui';
+import { changeProfile } from './changeProfile';
 import css from './edit.module.css';
 
 const maxLength = 32;
@@ -22,8 +21,7 @@ export function ProfileNameEditPage({ initialName }: { initialName: string }) {
     // The service counts an emoji as two or more.
     if (wanted.length > maxLength) return VemoToast.show('名字不能超过32个字', 4000);
     void run(async () => {
-      await authService.editField('nickname', wanted);
-      await sessionController.refreshProfile();
+      await changeProfile('nickname', wanted);
       page.close(true);
     });
   };

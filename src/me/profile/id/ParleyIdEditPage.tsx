@@ -1,8 +1,8 @@
 import { type FormEvent, useState } from 'react';
 import { usePage } from '@/nav';
-import { authService } from '@/service';
 import { sessionController } from '@/session';
 import { BackButton, Button, Page, useWork, VemoToast } from '@/ui';
+import { changeProfile } from '../changeProfile';
 import { profileExtraStore } from '../profileExtras';
 import css from './parleyId.module.css';
 
@@ -23,9 +23,8 @@ export function ParleyIdEditPage() {
     if (!idForm.test(wanted))
       return VemoToast.show('澜朵号须字母开头，6-20 位，支持字母、数字、下划线、减号', 4000);
     void run(async () => {
-      await authService.editField('vemo_id', wanted);
+      await changeProfile('vemo_id', wanted);
       profileExtraStore.clear();
-      await sessionController.refreshProfile();
       VemoToast.show('澜朵号已修改', 4000);
       page.close(true);
     });
