@@ -63,8 +63,12 @@ function apply({ service, uid, input }: Call): JsonMap {
   if (other === uid) throw new Refusal('不能添加自己为好友');
   const mine = friendship(service, uid, other);
   const theirs = friendship(service, other, uid);
-  if (mine && theirs) return { status: 'accepted' };
   if (theirs?.is_black) throw new Refusal('对方拒绝了你的好友申请');
+  if (mine && theirs) {
+    // Friends ask each other only after a block.
+    befriend(service, uid, other);
+    return { status: 'accepted' };
+  }
 
   const since = new Date(service.now() - applyLifeMs).toISOString();
   const pending = (from: number, to: number) =>

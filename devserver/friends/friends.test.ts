@@ -53,6 +53,25 @@ it('deletes one side of a friendship, which ends the chat and shows up in the ot
   expect(await leaving.api('friend/apply', { to_uid: 3, message: '' })).toEqual({ status: 'accepted' });
 });
 
+it('takes a request to somebody whom the sender had blocked for the end of the block', async () => {
+  const [me, other] = await Promise.all([client(1), client(2)]);
+  const block = (black: boolean) => ({ friend_id: 1, black });
+  await me.api('friend/black', { friend_id: 2, black: true });
+  await other.api('friend/black', block(true));
+  expect((await me.refused('friend/apply', { to_uid: 2, message: '' })).msg).toContain('拒绝');
+  await other.api('friend/black', block(false));
+  expect(await me.api('friend/apply', { to_uid: 2, message: '' })).toEqual({ status: 'accepted' });
+  await me.api('chat/send', hello(2));
+  await other.api('chat/send', hello(1));
+
+  // The one who was blocked may have left meanwhile.
+  await me.api('friend/black', { friend_id: 2, black: true });
+  await other.api('friend/delete', { friend_id: 1 });
+  const { apply_id } = await me.api('friend/apply', { to_uid: 2, message: '' });
+  await other.api('friend/apply/handle', { apply_id, action: 'accept' });
+  await other.api('chat/send', hello(1));
+});
+
 describe('a request', () => {
   /** Of 1, with 13 and 14, who know each other only from there. */
   const group = async (settings: object) => {

@@ -116,15 +116,16 @@ export function nameOf(service: Service, uid: number): string {
   return nickname || username;
 }
 
+/** Both want it, so a block from earlier times ends. */
 export function befriend(service: Service, uid: number, other: number): void {
   for (const [from, to] of [
     [uid, other],
     [other, uid],
   ]) {
-    service.db.run('INSERT OR IGNORE INTO friends (uid, friend_uid, created_at) VALUES (?, ?, ?)', [
-      from!,
-      to!,
-      service.timestamp(),
-    ]);
+    service.db.run(
+      `INSERT INTO friends (uid, friend_uid, created_at) VALUES (?, ?, ?)
+       ON CONFLICT DO UPDATE SET is_black = 0`,
+      [from!, to!, service.timestamp()],
+    );
   }
 }
