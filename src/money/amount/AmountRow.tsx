@@ -5,7 +5,11 @@ export function AmountRow({ amount, hasCaret = true }: { amount: string; hasCare
   return (
     <p className={css.row} data-testid="amount">
       <span className={css.sign}>¥</span>
-      {amount && <span className={css.amount}>{amount}</span>}
+      {amount && (
+        <span className={css.amount} style={{ '--length': amount.length } as object}>
+          {amount}
+        </span>
+      )}
       {hasCaret && <i className={css.caret} />}
     </p>
   );

@@ -40,6 +40,7 @@ export default function WalletStatsPage({ entries: known }: { entries: readonly 
     () => entriesIn(entries, tab === 'month' ? { year, month } : { year }, flow),
     [entries, tab, year, month, flow],
   );
+  const total = yuan(sumOf(inPeriod));
   const pickPeriod = async () => {
     const period = await (tab === 'month' ? pickMonth({ year, month }) : pickYear(year));
     if (period) stats.setPeriod(period);
@@ -69,7 +70,9 @@ export default function WalletStatsPage({ entries: known }: { entries: readonly 
           共{flowLabels[flow]}
           {inPeriod.length}笔，合计
         </p>
-        <strong data-testid="total">{yuan(sumOf(inPeriod))}</strong>
+        <strong data-testid="total" style={{ '--length': total.length } as object}>
+          {total}
+        </strong>
       </div>
       <div className={css.body}>
         {entries.length === 0 && isLoading ? (
