@@ -116,6 +116,36 @@ describe('missed messages', () => {
     expect(second.packets).toEqual([]);
   });
 
+  it('come with what has become of those that the device holds', async () => {
+    const [sender, receiver] = await Promise.all([client(2), client(1)]);
+    const payment = { peer_uid: 1, amount_fen: 100, note: '', pay_password: '123456' };
+    const paid = (await sender.api('wallet/transfer/send', payment)).message;
+    const said = await sender.api('chat/send', { to_uid: 1, ...text('一') });
+    const [phone, senders] = await Promise.all([receiver.connect(), sender.connect()]);
+    phone.send('chat.pull', {});
+    await phone.next('chat.message');
+    await phone.next('chat.message');
+    phone.close();
+    await expect.poll(() => service.service.isConnected(1)).toBe(false);
+
+    const isNew = await sender.api('chat/send', { to_uid: 1, ...text('二') });
+    for (const { msg_id } of [said, isNew]) {
+      senders.send('chat.recall', { msg_id });
+      await senders.next('chat.recall_result');
+    }
+    await receiver.api('wallet/transfer/receive', { transfer_id: paid.content.transfer_id });
+
+    const again = await receiver.connect();
+    again.send('chat.pull', {});
+    const updated = await again.next('chat.message_update');
+    expect(updated.data).toMatchObject({ msg_id: paid.msg_id, content: { status: 'received' } });
+    expect((await again.next('chat.recalled')).data.msg_id).toBe(said.msg_id);
+    expect((await again.next('chat.message')).data).toMatchObject({
+      msg_id: isNew.msg_id,
+      status: 'recalled',
+    });
+  });
+
   it('are kept for a device that stays away up to a limit', async () => {
     const sender = await client(2);
     await client(1);

@@ -16,6 +16,7 @@ import {
   readMessage,
   visibleValues,
 } from './messages';
+import { recalledJson } from './recall';
 
 export const history: Family = {
   operations: {
@@ -98,20 +99,29 @@ function receipts({ service, uid, input }: Call): JsonMap {
   return { read, unread, read_count: read.length, unread_count: unread.length };
 }
 
-/** What this device has missed. Of a long absence only the newest: the rest is history, which pages of its own give. */
+/**
+ * What this device has missed: first what has become of messages that it may hold. Of a long absence only the newest:
+ * the rest is history, which pages of its own give.
+ */
 function pull({ service, uid, token, input, reply }: Call): void {
-  const limit = limitIn(input, 50, mostMissed);
-  const missed = rows<object>(
-    service.db,
-    `SELECT ${messageColumns} FROM missed_messages d JOIN messages m ON m.seq = d.seq
-     JOIN conversation_members c ON c.uid = ? AND c.conversation_id = m.conversation_id AND m.seq > c.after_seq
-     WHERE d.sign_in_id = ? ORDER BY m.seq DESC LIMIT ?`,
-    [uid, token, limit],
-  );
+  const missed = (isChange: 0 | 1, limit: number) =>
+    rows<object>(
+      service.db,
+      `SELECT ${messageColumns} FROM missed_messages d JOIN messages m ON m.seq = d.seq
+       JOIN conversation_members c ON c.uid = ? AND c.conversation_id = m.conversation_id AND m.seq > c.after_seq
+       WHERE d.sign_in_id = ? AND d.is_change = ? ORDER BY m.seq DESC LIMIT ?`,
+      [uid, token, isChange, limit],
+    )
+      .map(readMessage)
+      .reverse();
+  const changed = missed(1, mostMissed);
+  const added = missed(0, limitIn(input, 50, mostMissed));
   service.db.run('DELETE FROM missed_messages WHERE sign_in_id = ?', [token]);
-  for (const message of missed.reverse()) {
-    reply({ type: 'chat.message', data: messageJson(readMessage(message)) });
+  for (const message of changed) {
+    if (message.status === 'recalled') reply({ type: 'chat.recalled', data: recalledJson(message) });
+    else reply({ type: 'chat.message_update', data: messageJson(message) });
   }
+  for (const message of added) reply({ type: 'chat.message', data: messageJson(message) });
   tellInvites(service, uid, reply);
   ringAgain({ service, uid, reply });
 }

@@ -4,7 +4,7 @@ import type { Json, JsonMap, Service } from '../Service';
 
 /**
  * `seq` orders all messages and, as text, is a message's id. `visible_uids` is empty for everybody, else ",7,12,".
- * `missed_messages` holds what a sign-in's device had no open socket for.
+ * `missed_messages` holds what a sign-in's device had no open socket for: new messages, and changes of those it has.
  */
 export const messagesSchema = `
   CREATE TABLE IF NOT EXISTS messages (
@@ -38,6 +38,7 @@ export const messagesSchema = `
   CREATE TABLE IF NOT EXISTS missed_messages (
     sign_in_id TEXT NOT NULL REFERENCES sign_ins(id) ON DELETE CASCADE,
     seq INTEGER NOT NULL,
+    is_change INTEGER NOT NULL DEFAULT 0,
     PRIMARY KEY (sign_in_id, seq)
   ) WITHOUT ROWID;`;
 
@@ -256,28 +257,43 @@ export function deliver(service: Service, ...messages: Message[]): void {
       (uid) => !message.visible_uids || message.visible_uids.includes(`,${uid},`),
     );
     const reached = readers.flatMap((uid) => service.push(uid, packet));
-    service.db.run(
-      `INSERT INTO missed_messages (sign_in_id, seq) SELECT id, ? FROM sign_ins
-       WHERE end_reason IS NULL AND uid IN (SELECT value FROM json_each(?))
-         AND id NOT IN (SELECT value FROM json_each(?))`,
-      [message.seq, JSON.stringify(readers), JSON.stringify(reached)],
-    );
+    noteMissed(service, message.seq, readers, reached);
     // A device that is long away gets the newest only. Tidying now and then keeps sending quick.
     if (message.seq % 50 === 0) forgetOldMissed(service);
   }
 }
 
+/**
+ * Keeps a message for the devices of `readers` that weren't `reached`. A changed one that a device still has to get
+ * stays a new one.
+ */
+export function noteMissed(
+  service: Service,
+  seq: number,
+  readers: number[],
+  reached: string[],
+  isChange = false,
+): void {
+  service.db.run(
+    `INSERT OR IGNORE INTO missed_messages (sign_in_id, seq, is_change) SELECT id, ?, ? FROM sign_ins
+     WHERE end_reason IS NULL AND uid IN (SELECT value FROM json_each(?))
+       AND id NOT IN (SELECT value FROM json_each(?))`,
+    [seq, isChange ? 1 : 0, JSON.stringify(readers), JSON.stringify(reached)],
+  );
+}
+
 function forgetOldMissed(service: Service): void {
-  const full = rows<{ sign_in_id: string }>(
+  const full = rows<{ sign_in_id: string; is_change: number }>(
     service.db,
-    'SELECT sign_in_id FROM missed_messages GROUP BY sign_in_id HAVING count(*) > ?',
+    'SELECT sign_in_id, is_change FROM missed_messages GROUP BY sign_in_id, is_change HAVING count(*) > ?',
     [mostMissed],
   );
-  for (const { sign_in_id: id } of full) {
+  for (const { sign_in_id, is_change } of full) {
+    const kind = [sign_in_id, is_change];
     service.db.run(
-      `DELETE FROM missed_messages WHERE sign_in_id = ? AND seq <
-         (SELECT seq FROM missed_messages WHERE sign_in_id = ? ORDER BY seq DESC LIMIT 1 OFFSET ?)`,
-      [id, id, mostMissed - 1],
+      `DELETE FROM missed_messages WHERE sign_in_id = ? AND is_change = ? AND seq <
+         (SELECT seq FROM missed_messages WHERE sign_in_id = ? AND is_change = ? ORDER BY seq DESC LIMIT 1 OFFSET ?)`,
+      [...kind, ...kind, mostMissed - 1],
     );
   }
 }

@@ -3,7 +3,7 @@ import { findGroup, findGroupMember, manageDefaults } from '../groups/group';
 import { textIn, wordsOf } from '../input';
 import { type Call, type Family, type JsonMap, Refusal, type Service } from '../Service';
 import { findMember } from './members';
-import { findMessage, type Message, memberUids, messageJson } from './messages';
+import { findMessage, type Message, memberUids, messageJson, noteMissed } from './messages';
 
 const neverRecalled = ['system', 'red_packet', 'transfer', 'call'];
 
@@ -22,7 +22,7 @@ export const recall: Family = {
 };
 
 /** The texts of the refusals are read by clients, which show words of their own. */
-function recallMessage({ service, uid, input, pushElsewhere }: Call): JsonMap {
+function recallMessage({ service, uid, token, input, pushElsewhere }: Call): JsonMap {
   const message = findMessage(service, textIn(input, 'msg_id'));
   if (!message || !findMember(service, uid, message.conversation_id))
     throw new Refusal('message not found', 404);
@@ -50,14 +50,14 @@ function recallMessage({ service, uid, input, pushElsewhere }: Call): JsonMap {
   if (!showsRecalls(service, message.conversation_id)) uncount(service, message, uid);
   const data = recalledJson({ ...message, content });
   const packet = { type: 'chat.recalled', data };
-  for (const member of memberUids(service, message.conversation_id)) {
-    if (member !== uid) service.push(member, packet);
-  }
+  const members = memberUids(service, message.conversation_id);
+  const reached = members.flatMap((member) => (member === uid ? [] : service.push(member, packet)));
   pushElsewhere(packet);
+  noteMissed(service, message.seq, members, [...reached, token], true);
   return data;
 }
 
-function recalledJson(message: Message): JsonMap {
+export function recalledJson(message: Message): JsonMap {
   const { msg_id, conversation_id, group_id, chat_type, from_uid, to_uid, content } = messageJson(message);
   return { msg_id, conversation_id, group_id, chat_type, from_uid, to_uid, content };
 }

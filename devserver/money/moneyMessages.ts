@@ -1,4 +1,4 @@
-import { findMessage, type Message, memberUids, messageJson } from '../chats/messages';
+import { findMessage, type Message, memberUids, messageJson, noteMissed } from '../chats/messages';
 import { intIn } from '../input';
 import { type JsonMap, Refusal, type Service } from '../Service';
 
@@ -26,9 +26,11 @@ export function pushUpdate(
   ownContent: { uid: number; content: JsonMap } = { uid: 0, content: {} },
 ): void {
   if (!message) return;
-  for (const uid of memberUids(service, message.conversation_id)) {
+  const readers = memberUids(service, message.conversation_id);
+  const reached = readers.flatMap((uid) => {
     const own = uid === ownContent.uid ? ownContent.content : {};
     const data = messageJson({ ...message, content: { ...message.content, ...own } });
-    service.push(uid, { type: 'chat.message_update', data });
-  }
+    return service.push(uid, { type: 'chat.message_update', data });
+  });
+  noteMissed(service, message.seq, readers, reached, true);
 }

@@ -291,6 +291,14 @@ describe('a pushed message', () => {
     expect(find('p_1_5')).toMatchObject({ unread: 2, preview: 'preview of p_1_5', updatedAt: time(21) });
   });
 
+  it('that changes is kept as it is now, if it is kept at all', async () => {
+    await signIn();
+    await push('chat.message', message('m1', 'p_1_5', 20));
+    for (const id of ['m1', 'unknown'])
+      await push('chat.message_update', message(id, 'p_1_5', 20, { content: { text: '新' } }));
+    expect(test.messages.loadSync('p_1_5').map(({ msgId, text }) => [msgId, text])).toEqual([['m1', '新']]);
+  });
+
   it('that is recalled changes the row only when it is the newest', async () => {
     await signIn();
     for (const [id, minute] of [

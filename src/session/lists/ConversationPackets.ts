@@ -48,7 +48,7 @@ export class ConversationPackets {
     if (type === 'chat.message') return this.withMessage(data, (message) => this.onIncoming(message));
     if (type === 'chat.sent') return this.withMessage(data, (message) => this.onSent(message));
     if (type === 'chat.message_update')
-      return this.withMessage(data, (message) => this.list.showMessage(message));
+      return this.withMessage(data, (message) => void this.onUpdated(message));
   };
 
   private withMessage(data: JsonMap, handle: (message: ChatMessage) => void): void {
@@ -56,6 +56,18 @@ export class ConversationPackets {
     const { msgId, conversationId } = message;
     const isHidden = msgId && conversationId && this.parts.hidden.contains(conversationId, msgId);
     if (!isHidden && message.isVisibleTo(this.parts.viewerUid())) handle(message);
+  }
+
+  /** The kept copy changes too: a chat asks for its newest page only, and the message may stand before that. */
+  private async onUpdated(message: ChatMessage): Promise<void> {
+    const { messages } = this.parts;
+    const { msgId, conversationId } = message;
+    this.list.showMessage(message);
+    const epoch = sessionEpoch();
+    if (!messages.isLoaded(conversationId)) await messages.ensureDiskLoaded(conversationId).catch(() => {});
+    if (epoch !== sessionEpoch()) return;
+    const isKept = messages.loadSync(conversationId).some((kept) => kept.msgId === msgId);
+    if (isKept) void messages.upsert(conversationId, [message]);
   }
 
   private async onRecalled(data: JsonMap): Promise<void> {
