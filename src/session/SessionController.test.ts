@@ -208,6 +208,17 @@ describe('the home lists', () => {
     expect(find('p_1_5')?.unread).toBe(0);
   });
 
+  it('count no more what was read on another device, when the user comes back', async () => {
+    rowsOf['token-1'] = [row('p_1_5', 20, { unread: 2 })];
+    await signIn();
+    expect(find('p_1_5')?.unread).toBe(2);
+    test.lifecycle.setForeground(false);
+    rowsOf['token-1'] = [row('p_1_5', 20)];
+    test.lifecycle.setForeground(true);
+    await clock.advance(3000);
+    expect(find('p_1_5')?.unread).toBe(0);
+  });
+
   it('have the service forget what it counted for the open chat', async () => {
     await signIn();
     test.replies['/api/im/conversation/read'] = () => {

@@ -43,6 +43,7 @@ interface SessionParts {
 /** Owns the signed-in session: restores it, starts it, switches it and ends it. */
 export class SessionController extends Store<SessionState> {
   private linkWasUp = false;
+  private wasInBackground = false;
   private unsubscribe: (() => void)[] = [];
   /** The tidying up behind the last session. A new one waits for it, or it would be tidied away too. */
   private ending: Promise<void> = Promise.resolve();
@@ -239,7 +240,10 @@ export class SessionController extends Store<SessionState> {
   }
 
   private readonly onImLinkState = (): void => {
-    const isUp = this.parts.im.state.connected;
+    const { connected: isUp, inBackground } = this.parts.im.state;
+    // What was read meanwhile on another device or in another tab, nobody tells this one.
+    if (this.wasInBackground && !inBackground) this.parts.home.conversations.refreshSoon();
+    this.wasInBackground = inBackground;
     if (isUp && !this.linkWasUp) {
       this.parts.im.pullOffline();
       void this.parts.home.catchUp();
