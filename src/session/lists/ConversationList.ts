@@ -253,7 +253,9 @@ export class ConversationList extends ServiceList<ConversationListState> {
       void this.tellMark(conversationId, 'unread');
       return withCounts(row, 1, 0);
     }
-    return withCounts(row, unread, ours?.mentionUnread || row.mentionUnread);
+    // Where nothing is unread, the mentions were read too, maybe on another device.
+    const heard = unread > 0 ? ours?.mentionUnread : 0;
+    return withCounts(row, unread, heard || row.mentionUnread);
   }
 
   private showRows(rows: readonly ConversationItem[]): void {

@@ -80,6 +80,23 @@ describe('unread messages', () => {
     expect(unread()).toBe(1);
   });
 
+  it.each([
+    ['stay while the service counts the message alone', 1, 1],
+    ['go when another device has read them', 0, 0],
+  ])('that mention the user in a muted group %s', async (_what, counted, mentionUnread) => {
+    const group = (unread: number) => ({ ...row('g_7', 20, unread), chat_type: 'group', muted: true });
+    rows = [group(0)];
+    await test.conversationList.refresh();
+    const content = { text: '@', at_uids: [1] };
+    await test.push(
+      'chat.message',
+      message('m1', 21, { conversation_id: 'g_7', chat_type: 'group', content }),
+    );
+    rows = [{ ...group(counted), updated_at: time(21) }];
+    await test.conversationList.refresh();
+    expect(test.conversationList.findConversation('g_7')?.mentionUnread).toBe(mentionUnread);
+  });
+
   it('of one time count each, but only once', async () => {
     for (const id of ['m1', 'm2', 'm1', 'm2']) await test.push('chat.message', message(id, 20));
     expect(unread()).toBe(2);
