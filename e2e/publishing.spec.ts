@@ -38,6 +38,12 @@ test('a moment survives a reload while it is written, reaches a friend once, and
   const mine = page.getByRole('article').filter({ hasText: '山顶的日出' });
   await expect(mine.getByRole('button', { name: /^图片 \d/ })).toHaveCount(9);
   await expect(mine).toHaveCount(1);
+  // Upright pictures show their middle, as the others do.
+  const overhang = () =>
+    mine
+      .getByRole('button', { name: /^图片 \d/ })
+      .evaluateAll((cells) => cells.map((cell) => cell.firstElementChild!.clientHeight - cell.clientHeight));
+  await expect.poll(overhang).toEqual(Array(9).fill(0));
 
   // The friend looks at the feed and need not pull.
   await expect(seen.getByText('山顶的日出')).toBeInViewport({ ratio: 1 });
