@@ -1,8 +1,8 @@
-import { type JsonMap, textOf, usePageState, useStore } from '@/base';
+import { intOf, type JsonMap, textOf, usePageState, useStore } from '@/base';
 import type { ParamsOf } from '@/nav';
 import { imApi } from '@/service';
 import { EmptyNote, LoadState, Page, VemoSettingsGroup } from '@/ui';
-import { memberAvatar, personName } from '../members';
+import { memberAvatar, memberUid, personName } from '../members';
 import { ManagedPerson } from './ManagedPerson';
 import { PeopleList } from './PeopleList';
 import css from './people.module.css';
@@ -24,13 +24,15 @@ export default function GroupJoinAppliesPage({ groupId }: ParamsOf<'group-join-a
       <VemoSettingsGroup>
         {people.map((apply, at) => {
           const status = textOf(apply.status, 'pending');
-          const inviter = personName(apply.from_user, apply.from_uid);
+          // Whoever scans the group's code asks for themselves.
+          const isOwnWish = memberUid(apply) > 0 && memberUid(apply) === intOf(apply.from_uid);
+          const way = isOwnWish ? '申请加入' : `由 ${personName(apply.from_user, apply.from_uid)} 邀请`;
           return (
             <ManagedPerson
               key={textOf(apply.id) || at}
               name={personName(apply.user, apply.user_id)}
               avatar={memberAvatar(apply)}
-              note={`由 ${inviter} 邀请 · ${statusTexts[status] ?? '已拒绝'}`}
+              note={`${way} · ${statusTexts[status] ?? '已拒绝'}`}
             >
               {status === 'pending' && (
                 <>

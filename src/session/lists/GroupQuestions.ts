@@ -1,4 +1,4 @@
-import { errorText, isMap, type JsonMap, lineOf, textOf } from '@/base';
+import { errorText, intOf, isMap, type JsonMap, lineOf, textOf } from '@/base';
 import { nav } from '@/nav';
 import type { ImApiService } from '@/service';
 import type { Packet } from '../link/ImClient';
@@ -51,16 +51,24 @@ export class GroupQuestions {
   }
 }
 
+/** Whoever scans a group's code asks for themselves. */
+function isOwnWish({ user, from_user }: JsonMap): boolean {
+  const uid = isMap(user) ? intOf(user.id) : 0;
+  return uid > 0 && isMap(from_user) && intOf(from_user.id) === uid;
+}
+
 /** Tells an owner or admin that somebody waits to be let into a group. */
 async function askAboutJoinApply(data: JsonMap, refresh: () => Promise<void>): Promise<void> {
   const { groupId, groupName } = groupOf(data);
   if (!groupId) return;
   const epoch = sessionEpoch();
-  const inviter = nameOf(data.from_user, '成员');
   const user = nameOf(data.user, '用户');
+  const wish = isOwnWish(data)
+    ? `${user} 申请加入「${groupName}」`
+    : `${nameOf(data.from_user, '成员')} 邀请 ${user} 加入「${groupName}」，对方已同意`;
   const wantsToHandle = await sessionSlots.ask({
     title: '进群确认',
-    message: `${inviter} 邀请 ${user} 加入「${groupName}」，对方已同意，请确认是否允许进群。`,
+    message: `${wish}，请确认是否允许进群。`,
     no: '稍后',
     yes: '去处理',
     dismissible: true,
