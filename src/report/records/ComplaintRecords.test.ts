@@ -14,6 +14,9 @@ it.each<[JsonMap, string]>([
 
 it.each([
   ['2026-05-06T12:00:00Z', '2026-05-06'],
+  // Already the next day wherever users live.
+  ['2026-05-06T23:30:00-12:00', '2026-05-07'],
+  ['2026-05-06', '2026-05-06'],
   ['昨天', '昨天'],
   [null, '-'],
 ])('dates %s', (created_at, date) => {

@@ -1,5 +1,6 @@
-import { errorText, isMap, type JsonMap, lineOf, PageState, type Toast, textOf } from '@/base';
+import { errorText, isMap, type JsonMap, lineOf, PageState, parseTime, type Toast, textOf } from '@/base';
 import type { ImApiService } from '@/service';
+import { dayText } from '@/ui';
 
 interface Parts {
   api: Pick<ImApiService, 'appealReport' | 'reportList'>;
@@ -58,7 +59,12 @@ export class ComplaintRecords extends PageState<{ records: readonly JsonMap[]; i
 
 export const isWithdrawn = (record: JsonMap) => textOf(record.status) === 'withdrawn';
 
-export const dateOf = (record: JsonMap) => textOf(record.created_at).slice(0, 10) || '-';
+/** The day on the user's own calendar. */
+export function dateOf({ created_at }: JsonMap): string {
+  const text = textOf(created_at);
+  const ms = parseTime(text);
+  return ms === undefined ? text.slice(0, 10) || '-' : dayText(new Date(ms));
+}
 
 /** The service names only those whom the user may know. */
 export function reporterName({ reporter, user_id }: JsonMap): string {
