@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { expect, type LocalService, signIn, test } from './app';
 import { frames } from './waits';
 
@@ -293,4 +293,28 @@ test('a way leads up to the first unread message until that has been seen', asyn
     await page.getByRole('button', { name: '返回' }).last().click();
     await expect(page.getByTestId('chat')).toHaveCount(0);
   }
+});
+
+test('a notice hides neither the first messages of its group nor the way to select them', async ({
+  page,
+  service,
+}) => {
+  const { token } = await service.logIn('demo2');
+  const group = { name: '早餐会', member_ids: [1] };
+  const { group_id } = (await service.call(token, '/api/im/group/create', group)) as { group_id: string };
+  await service.call(token, '/api/im/group/profile', { group_id, notice: '明天九点' });
+  await service.control('fill', { conversation_id: `g_${group_id}`, count: 25 });
+  await signIn(page, service);
+  await openChat(page, group.name);
+  const notice = page.getByText('群公告：明天九点');
+  await expect(notice).toBeVisible();
+  const isBelowNotice = async (element: Locator) => {
+    const [box, above] = [await element.boundingBox(), await notice.boundingBox()];
+    return !!box && !!above && box.y >= above.y + above.height;
+  };
+  await say(page, '收到');
+  await choose(page, '收到', '多选');
+  await scrollTo(page, 100_000);
+  await expect.poll(() => isBelowNotice(page.getByText('群聊已创建，快来打个招呼吧'))).toBe(true);
+  expect(await isBelowNotice(page.getByRole('button', { name: '选到这里' }))).toBe(true);
 });

@@ -124,8 +124,15 @@ export function ChatList({ chat, scroll, actions, locateMsgId }: ChatListProps) 
           <VemoEmpty icon={CommentIcon} title="打个招呼吧" sub="发送第一条消息开始聊天" />
         </div>
       )}
+      <CoveredSpace scroll={scroll} />
     </div>
   );
+}
+
+/** By itself, so that the messages needn't be painted anew while the notice slides in. */
+function CoveredSpace({ scroll }: { scroll: ChatScroll }) {
+  const height = useStore(scroll, (state) => state.coveredPx);
+  return <div className={css.covered} style={{ height }} />;
 }
 
 /** The red packet or transfer that a tip speaks of, if it is in the list. */

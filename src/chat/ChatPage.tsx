@@ -10,7 +10,7 @@ import css from './ChatPage.module.css';
 import { ChatScroll } from './ChatScroll';
 import type { ChatStore } from './ChatStore';
 import { createChat } from './createChat';
-import { NewestPill, SelectToHerePills, UnreadPill } from './JumpPills';
+import { NewestPill, SelectToHerePill, UnreadPill } from './JumpPills';
 import { NoticeBanner } from './NoticeBanner';
 import { openDetail } from './openDetail';
 import { createRowActions } from './rowActions';
@@ -71,14 +71,20 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
         >
           <ChatList chat={chat} scroll={scroll} actions={actions} locateMsgId={locateMsgId.trim()} />
           <div className={css.above}>
-            {chat.isGroup && <NoticeBanner chat={chat} />}
-            {!isSelecting && (
+            {chat.isGroup && <NoticeBanner chat={chat} scroll={scroll} />}
+            {isSelecting ? (
+              <SelectToHerePill selection={selection} end="up" />
+            ) : (
               <div className={css.unread}>
                 <UnreadPill scroll={scroll} />
               </div>
             )}
           </div>
-          {isSelecting ? <SelectToHerePills selection={selection} /> : <NewestPill scroll={scroll} />}
+          {isSelecting ? (
+            <SelectToHerePill selection={selection} end="down" />
+          ) : (
+            <NewestPill scroll={scroll} />
+          )}
         </div>
         {isSelecting ? (
           <SelectionBar chat={chat} selection={selection} />

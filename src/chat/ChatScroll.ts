@@ -15,6 +15,8 @@ const glideMs = 320;
 interface Shown {
   /** How many of the newest messages are on the page: a screenful at first, all of them soon after. */
   rowCount: number;
+  /** So much of the list's top lies behind the notice, and is left free of messages. */
+  coveredPx: number;
 }
 
 /** Moves the messages of an open chat on the screen. */
@@ -34,6 +36,7 @@ export class ChatScroll extends Store<Shown> {
   ) {
     super({
       rowCount: locateMsgId ? Number.POSITIVE_INFINITY : Math.ceil((window.innerHeight - bars) / lowestRow),
+      coveredPx: 0,
     });
     this.controller = new ScrollController(
       clock,
@@ -91,6 +94,13 @@ export class ChatScroll extends Store<Shown> {
       controller.dispose();
       this.area = undefined;
     };
+  }
+
+  /** The banner lies over the top of the list, whose oldest messages must still come into view. */
+  makeWayFor(banner: HTMLElement): () => void {
+    const observer = new ResizeObserver(() => this.update({ coveredPx: banner.offsetHeight }));
+    observer.observe(banner);
+    return () => observer.disconnect();
   }
 
   /** Before the list changes. The returned function, called afterwards, has nothing moved for somebody who reads. */
@@ -156,13 +166,16 @@ export class ChatScroll extends Store<Shown> {
     if (unread === 0) return;
     const { arrivedFromMe, arrivedFromOthers } = chat.state;
     const first = rows.children[rows.children.length - unread - arrivedFromMe - arrivedFromOthers];
-    if (first && first.getBoundingClientRect().bottom > element.getBoundingClientRect().top)
+    if (
+      first &&
+      first.getBoundingClientRect().bottom > element.getBoundingClientRect().top + this.state.coveredPx
+    )
       controller.offerUnread(0);
   }
 
   /** The page holds the newest of the list, at first not all of it. */
   private visibleSpan(): RowSpan | undefined {
-    const visible = this.area?.visibleRows();
+    const visible = this.area?.visibleRows(this.state.coveredPx);
     if (!visible || !this.area) return undefined;
     const missing = this.chat.state.messages.length - this.area.rows.children.length;
     return { first: visible.first + missing, last: visible.last + missing };

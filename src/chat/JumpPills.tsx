@@ -35,25 +35,16 @@ export function NewestPill({ scroll }: { scroll: ChatScroll }) {
 const countLabel = (count: number) => `${count > 999 ? '999+' : count}条新消息`;
 
 /** Leads a selection up or down to what is on the screen. */
-export function SelectToHerePills({ selection }: { selection: ChatSelection }) {
-  const { reachesUp, reachesDown } = useStore(selection, (state) => state);
+export function SelectToHerePill({ selection, end }: { selection: ChatSelection; end: 'up' | 'down' }) {
+  const isUp = end === 'up';
+  const reaches = useStore(selection, ({ reachesUp, reachesDown }) => (isUp ? reachesUp : reachesDown));
+  if (!reaches) return null;
   return (
-    <>
-      {reachesUp && (
-        <div className={css.toHereUp}>
-          <JumpPill isUp isDocked onClick={() => selection.reach('up')}>
-            选到这里
-          </JumpPill>
-        </div>
-      )}
-      {reachesDown && (
-        <div className={css.toHereDown}>
-          <JumpPill isDocked onClick={() => selection.reach('down')}>
-            选到这里
-          </JumpPill>
-        </div>
-      )}
-    </>
+    <div className={isUp ? css.toHereUp : css.toHereDown}>
+      <JumpPill isUp={isUp} isDocked onClick={() => selection.reach(end)}>
+        选到这里
+      </JumpPill>
+    </div>
   );
 }
 

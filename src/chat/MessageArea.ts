@@ -76,12 +76,12 @@ export class MessageArea {
     };
   }
 
-  /** The rows on the screen, by their places among the rows of the page. */
-  visibleRows(): { first: number; last: number } | undefined {
+  /** The rows on the screen, by their places among the rows of the page. Something may cover the list's top. */
+  visibleRows(coveredPx: number): { first: number; last: number } | undefined {
     const { children } = this.rows;
     const { top, bottom } = this.element.getBoundingClientRect();
     if (children.length === 0) return undefined;
-    const first = this.lastRow((row) => row.bottom <= top + slopPx) + 1;
+    const first = this.lastRow((row) => row.bottom <= top + coveredPx + slopPx) + 1;
     return {
       first,
       last: Math.max(

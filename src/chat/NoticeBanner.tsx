@@ -1,13 +1,14 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from '@/base';
 import { CheckCircleIcon, CloseIcon } from '@/ui';
+import type { ChatScroll } from './ChatScroll';
 import type { ChatStore } from './ChatStore';
 import css from './NoticeBanner.module.css';
 
 const delayMs = 1000;
 
 /** The notice of a group and its check-in, which slide in over the messages a moment after the chat has opened. */
-export function NoticeBanner({ chat }: { chat: ChatStore }) {
+export function NoticeBanner({ chat, scroll }: { chat: ChatStore; scroll: ChatScroll }) {
   const notice = useStore(chat, (state) => state.notice);
   const isReady = useStore(chat, ({ phase }) => phase === 'ready');
   const isWanted = isReady && notice.isWanted && notice.text.trim() !== '';
@@ -19,9 +20,12 @@ export function NoticeBanner({ chat }: { chat: ChatStore }) {
     return () => clearTimeout(timer);
   }, [isWanted]);
 
+  const banner = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => scroll.makeWayFor(banner.current!), [scroll]);
+
   const { text, checkinEnabled, checkinChecked, checkinBusy } = notice;
   return (
-    <div className={`${css.slide} ${isShown ? css.shown : ''}`} inert={!isShown}>
+    <div ref={banner} className={`${css.slide} ${isShown ? css.shown : ''}`} inert={!isShown}>
       <div className={css.banner}>
         <div className={checkinEnabled ? css.cream : css.sky}>
           <button type="button" className={css.text} onClick={() => void chat.openNotice()}>
