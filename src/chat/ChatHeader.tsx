@@ -12,9 +12,10 @@ import { selectionActions } from './selection/selectionActions';
 export function ChatHeader({ chat, scroll }: { chat: ChatStore; scroll: ChatScroll }) {
   const page = usePage();
   const memberCount = useStore(chat, ({ group }) => group.memberCount || group.members.size);
+  const title = useStore(chat, (state) => state.title);
   const isUp = useStore(imClient, () => imClient.isUp);
   const { showCallSheet } = chatSlots;
-  const { isGroup, isSelfLike, isFileHelper, target } = chat;
+  const { isGroup, isSelfLike, isFileHelper } = chat;
 
   const { selection } = scroll;
   const { purpose, ids } = useStore(selection, (state) => state);
@@ -46,7 +47,7 @@ export function ChatHeader({ chat, scroll }: { chat: ChatStore; scroll: ChatScro
         title={
           <>
             <span className={css.title}>
-              <span>{isFileHelper ? FileTransferHelper.title : target.title}</span>
+              <span>{isFileHelper ? FileTransferHelper.title : title}</span>
               {isGroup && memberCount > 0 && `(${memberCount})`}
             </span>
             {!isUp && <small className={css.status}>连接中…</small>}

@@ -8,6 +8,8 @@ type ChatPhase = 'opening' | 'ready' | 'closed';
 /** What one open chat shows. Unchanged rows and fields keep their identity from state to state. */
 export interface ChatState {
   phase: ChatPhase;
+  /** The name of the chat: as it was opened, until the home list has another one. */
+  title: string;
   /** Oldest first, without holes: what is missing is missing at the ends. Key the rows by `rowKey`. */
   messages: readonly ChatMessage[];
   /** Older messages may exist; `loadMore` brings them. */

@@ -140,6 +140,19 @@ describe('what the user must not see', () => {
   });
 });
 
+it('takes a new name from the home list while it is open', async () => {
+  const list = async (title: string) => {
+    app.replies['/api/im/conversation/list'] = () => [{ conversation_id: 'p_1_5', title }];
+    await Promise.all([app.controller.refreshHome(), app.pass()]);
+  };
+  await list('陈屿');
+  const chat = await app.open({ peerUid: 5, title: '小陈' });
+  await list('陈屿');
+  expect(chat.state.title).toBe('小陈');
+  await list('阿屿');
+  expect(chat.state.title).toBe('阿屿');
+});
+
 describe('a message', () => {
   it('of one’s own is one row from sending to the second copy, under one key', async () => {
     const chat = await app.open();

@@ -34,8 +34,9 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   private wasLinkUp = false;
   /** Leads the list on the screen to a message. Filled by the page. */
   onShowMessage = (_msgId: string): void => {};
-  /** As the home list last gave it. */
+  /** As the home list last gave them. */
   private listedClearedAt: string;
+  private listedTitle: string | undefined;
 
   constructor(
     readonly target: ChatTarget,
@@ -64,6 +65,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     feed.showsRecalls = side.group.showsRecalls;
     super(parts.clock, {
       phase: feed.list.rows.length > 0 ? 'ready' : 'opening',
+      title: target.title,
       messages: feed.rows,
       hasMore: feed.hasMore,
       loadingMore: false,
@@ -81,6 +83,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     this.chat = chat;
     this.openingLimit = new Timer(parts.clock);
     this.listedClearedAt = row?.clearedAt ?? '';
+    this.listedTitle = row?.title;
     this.feed = feed;
     this.side = side;
     this.receipts = new ReadReceipts(parts.im, chat.myUid, chat.isGroup, () => parts.openChats.isSeen(this));
@@ -262,7 +265,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   }
 
   openNotice(): Promise<void> {
-    return this.side.openNotice(this.target.title);
+    return this.side.openNotice(this.state.title);
   }
 
   checkIn(): Promise<void> {
@@ -271,7 +274,8 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
 
   /** Opens the settings of the chat. Gives the id of a message that the user picked there to be shown. */
   async openDetail(): Promise<string | undefined> {
-    const { title, avatar = '' } = this.target;
+    const { title } = this.state;
+    const { avatar = '' } = this.target;
     const { groupId, peerUid, conversationId } = this.chat;
     const isCurrent = this.guard();
     const result = this.isGroup
@@ -370,6 +374,10 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       isFriend: isFriend(this.chat, this.parts),
       ...(row && { background: row.background, showsReadStatus: row.readReceipt }),
     });
+    if (row && row.title !== this.listedTitle) {
+      this.listedTitle = row.title;
+      if (row.title) this.update({ title: row.title });
+    }
     if (!row || row.clearedAt === this.listedClearedAt) return;
     this.listedClearedAt = row.clearedAt;
     this.applyClearedAt(row.clearedAt);
