@@ -1,6 +1,6 @@
 import { publicNameOf } from '@/around';
 import { systemClock } from '@/base';
-import { hostBridge, notifications, soundPlayer, vibration } from '@/platform';
+import { hostBridge, notifications, soundFocus, soundPlayer, vibration } from '@/platform';
 import { imApi } from '@/service';
 import { imClient, notificationPrefsStore, sessionController } from '@/session';
 import { VemoToast } from '@/ui';
@@ -43,7 +43,12 @@ export const callController: CallController = new CallController({
     isInBackground,
   }),
   notifier,
-  openPage: () => openCallPage(callController),
+  openPage() {
+    const release = soundFocus.holdForCall();
+    const page = openCallPage(callController);
+    void page.left.then(release);
+    return page;
+  },
   tell: (text) => VemoToast.show(text, 4000),
 });
 

@@ -27,6 +27,7 @@ export * from './ScreenshotWatch';
 export * from './SecureScreen';
 export * from './Share';
 export * from './Socket';
+export * from './SoundFocus';
 export * from './SoundPlayer';
 export * from './startDevice';
 export * from './Tabs';

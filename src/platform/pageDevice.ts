@@ -7,10 +7,12 @@ import { OtherApps } from './OtherApps';
 import { PhoneBook } from './PhoneBook';
 import { ScreenshotWatch } from './ScreenshotWatch';
 import { SecureScreen } from './SecureScreen';
+import { SoundFocus } from './SoundFocus';
 import { hostBridge } from './startDevice';
 
 // What only pages use of the device, so that it isn't part of the first load.
 
+export const soundFocus = new SoundFocus();
 export const viewport = new BrowserViewport();
 export const screenshotWatch = new ScreenshotWatch(hostBridge, systemClock);
 export const secureScreen = new SecureScreen(hostBridge);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Store } from '@/base';
+import { SoundFocus } from '@/platform';
 import { ChatMessage } from '@/service';
 import { VoicePlayer } from './VoicePlayer';
 
@@ -47,6 +48,7 @@ function createPlayer() {
   const said: string[] = [];
   const chat = new FakeChat();
   const player = new VoicePlayer({
+    focus: new SoundFocus(),
     open(url) {
       const sound = new FakeSound(url);
       sounds.push(sound);

@@ -1,10 +1,12 @@
 import { Store } from '@/base';
 import type { ChatView } from '@/bubbles';
+import type { SoundFocus } from '@/platform';
 import { type ChatMessage, MediaUrl } from '@/service';
 
 type Sound = Pick<HTMLAudioElement, 'play' | 'pause' | 'onended' | 'onerror'>;
 
 interface VoicePlayerParts {
+  focus: SoundFocus;
   open(url: string): Sound;
   /** The recording itself, while the note is still on its way. */
   localFile(message: ChatMessage): Promise<Blob | undefined>;
@@ -36,8 +38,7 @@ export class VoicePlayer extends Store<{ playing: ChatMessage | null }> {
     const file = await this.parts.localFile(message);
     if (!chat.isOpen) return;
     const url = file ? URL.createObjectURL(file) : MediaUrl.resolve(message.mediaUrl);
-    if (!url) return;
-    this.stop();
+    if (!url || !this.parts.focus.take(() => this.stop())) return;
     if (file) this.localUrl = url;
     const sound = this.parts.open(url);
     this.sound = sound;

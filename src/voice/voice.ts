@@ -1,5 +1,5 @@
 import { systemClock } from '@/base';
-import { vibration } from '@/platform';
+import { soundFocus, vibration } from '@/platform';
 import { featureFlags, outbox } from '@/session';
 import { VemoToast } from '@/ui';
 import { BrowserVoiceRecorder } from './BrowserVoiceRecorder';
@@ -12,6 +12,7 @@ const toast = (message: string) => VemoToast.show(message);
 export const voiceRecorder: VoiceRecorder = new BrowserVoiceRecorder();
 
 export const voicePlayer = new VoicePlayer({
+  focus: soundFocus,
   open: (url) => new Audio(url),
   localFile: (message) => outbox.fileOf(message, 'main'),
   toast,

@@ -81,6 +81,21 @@ test('a finger that leaves before the recording runs leaves nothing running', as
   expect([camera.recording, toasts, store.state.isBusy]).toEqual([0, ['录制时间太短'], false]);
 });
 
+test('a call over the page has the camera for itself, also when the app is left and comes back meanwhile', async () => {
+  const store = await open();
+  store.setCovered(true);
+  lifecycle.setForeground(false);
+  lifecycle.setForeground(true);
+  await clock.advance(0);
+  expect(camera.inUse).toEqual([]);
+  store.setCovered(false);
+  await clock.advance(0);
+  expect(camera.inUse).toEqual(['back']);
+  await store.takePhoto();
+  store.setCovered(true);
+  expect(camera.inUse).toEqual([]);
+});
+
 test('in the background a clip is dropped without a word, and a photo waits', async () => {
   const store = await open();
   await store.startVideo();

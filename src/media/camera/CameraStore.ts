@@ -22,7 +22,7 @@ interface CameraState {
 interface CameraParts {
   clock: Clock;
   camera: Camera;
-  lifecycle: Pick<Lifecycle, 'onForegroundChange'>;
+  lifecycle: Pick<Lifecycle, 'isForeground' | 'onForegroundChange'>;
   /** In whole seconds; 0 when it can't be told. */
   lengthOf(clip: Blob): Promise<number>;
   toast(text: string): void;
@@ -39,6 +39,7 @@ export class CameraStore extends Store<CameraState> {
   private readonly stopWatching: () => void;
   private isClosed = false;
   private wasLeft = false;
+  private isCovered = false;
   private openings = 0;
 
   constructor(private readonly parts: CameraParts) {
@@ -52,9 +53,7 @@ export class CameraStore extends Store<CameraState> {
       isHolding: false,
       pending: null,
     });
-    this.stopWatching = parts.lifecycle.onForegroundChange((isForeground) =>
-      isForeground ? this.onReturn() : this.onLeave(),
-    );
+    this.stopWatching = parts.lifecycle.onForegroundChange(() => this.followUser());
   }
 
   async boot(): Promise<void> {
@@ -83,6 +82,12 @@ export class CameraStore extends Store<CameraState> {
     this.cancelAutoStop();
     void this.recording?.stop().catch(() => {});
     this.release();
+  }
+
+  /** What lies over the page, such as a call, may want the camera for itself. */
+  setCovered(isCovered: boolean): void {
+    this.isCovered = isCovered;
+    this.followUser();
   }
 
   async switchCamera(): Promise<void> {
@@ -192,9 +197,16 @@ export class CameraStore extends Store<CameraState> {
     this.update({ pending: { file, isVideo, seconds }, isRecording: false, isHolding: false });
   }
 
+  private followUser(): void {
+    if (this.parts.lifecycle.isForeground && !this.isCovered) this.onReturn();
+    else this.onLeave();
+  }
+
   private onLeave(): void {
-    if (this.state.pending || !this.state.camera) return;
-    this.wasLeft = true;
+    const { camera, pending } = this.state;
+    if (!camera) return;
+    // Whoever looks at a picture needs no camera until they take another.
+    this.wasLeft = !pending;
     void this.stopVideo({ isDiscarded: true });
     this.release();
   }

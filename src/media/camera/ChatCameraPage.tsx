@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { systemClock, useStore } from '@/base';
-import { usePage } from '@/nav';
+import { useIsTop, usePage } from '@/nav';
 import { lifecycle } from '@/platform';
 import {
   AppBarButton,
@@ -35,8 +35,11 @@ export default function ChatCameraPage() {
   );
   const pending = useStore(store, (state) => state.pending);
 
+  const isTop = useIsTop();
+
   useEffect(blackenSystemBars, []);
   useEffect(holdUpright, []);
+  useEffect(() => store.setCovered(!isTop), [store, isTop]);
   useEffect(() => {
     void store.boot();
     return () => store.close();

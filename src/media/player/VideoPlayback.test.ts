@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { FakeClock } from '@/base/testing';
+import { SoundFocus } from '@/platform';
 import { timeText, type VideoElement, VideoPlayback } from './VideoPlayback';
 
 /** A `<video>` whose file is 100 s long. */
@@ -38,11 +39,13 @@ class FakeVideo extends EventTarget {
 let clock: FakeClock;
 let video: FakeVideo;
 let playback: VideoPlayback;
+let focus: SoundFocus;
 
 beforeEach(async () => {
   clock = new FakeClock();
   video = new FakeVideo();
-  playback = new VideoPlayback('https://service.test/a.mp4', clock);
+  focus = new SoundFocus();
+  playback = new VideoPlayback('https://service.test/a.mp4', clock, focus);
   playback.start(video as unknown as VideoElement);
   video.tell('loadedmetadata');
   await clock.advance(0);
@@ -65,6 +68,17 @@ test('the controls go 3 s after the last touch, and come back at the end', async
   playback.togglePlay();
   await clock.advance(10_000);
   expect(playback.state).toMatchObject({ isPlaying: false, controlsVisible: true });
+});
+
+test('a call silences the video, and one that has loaded meanwhile waits', () => {
+  const end = focus.holdForCall();
+  expect(playback.state).toMatchObject({ isPlaying: false, controlsVisible: true });
+  playback.retry();
+  video.tell('loadedmetadata');
+  expect(video.paused).toBe(true);
+  end();
+  playback.togglePlay();
+  expect(playback.state.isPlaying).toBe(true);
 });
 
 test('a video that does not load can be tried again', async () => {

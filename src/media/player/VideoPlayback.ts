@@ -1,4 +1,5 @@
 import { type Clock, clamp, minutesAndSeconds, Store } from '@/base';
+import type { SoundFocus } from '@/platform';
 
 /** What the player needs of a `<video>`. */
 export type VideoElement = Pick<
@@ -42,6 +43,7 @@ export class VideoPlayback extends Store<PlaybackState> {
   constructor(
     private readonly url: string,
     private readonly clock: Clock,
+    private readonly focus: SoundFocus,
   ) {
     super({
       ready: false,
@@ -95,14 +97,16 @@ export class VideoPlayback extends Store<PlaybackState> {
   togglePlay(): void {
     const { video } = this;
     if (!video || !this.state.ready) return;
+    if (!video.paused) return this.pause();
     this.update({ controlsVisible: true });
-    if (!video.paused) {
-      video.pause();
-      this.stopHiding();
-      return;
-    }
     if (this.isAtEnd()) video.currentTime = 0;
     void this.play();
+  }
+
+  private pause(): void {
+    this.video?.pause();
+    this.stopHiding();
+    this.update({ controlsVisible: true });
   }
 
   /** `share` is between 0 and 1. */
@@ -139,6 +143,7 @@ export class VideoPlayback extends Store<PlaybackState> {
 
   private async play(): Promise<void> {
     const { video } = this;
+    if (!this.focus.take(() => this.pause())) return;
     try {
       await video?.play();
     } catch {

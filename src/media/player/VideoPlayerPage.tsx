@@ -1,6 +1,7 @@
 import { type PointerEvent, useEffect, useRef, useState } from 'react';
 import { systemClock, useStore } from '@/base';
 import { usePage } from '@/nav';
+import { soundFocus } from '@/platform';
 import {
   blackenSystemBars,
   CloseIcon,
@@ -43,7 +44,7 @@ export default function VideoPlayerPage({ url, cover, title = '', file }: VideoP
 function Player({ url, cover, title }: { url: string; cover: string; title: string }) {
   const page = usePage();
   const video = useRef<HTMLVideoElement>(null);
-  const [playback] = useState(() => new VideoPlayback(url, systemClock));
+  const [playback] = useState(() => new VideoPlayback(url, systemClock, soundFocus));
   const { ready, errorText, controlsVisible, aspectRatio } = useStore(playback, (state) => state);
 
   useEffect(() => {
