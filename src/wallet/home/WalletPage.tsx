@@ -64,6 +64,7 @@ function BalanceCard({ wallet }: { wallet: Wallet }) {
   const { balanceFen, isHidden, isChecking } = useStore(wallet, (state) => state);
   const hasRecharge = useStore(featureFlags, () => featureFlags.visible('wallet_recharge'));
   const hasWithdraw = useStore(featureFlags, () => featureFlags.visible('wallet_withdraw'));
+  const balance = isHidden ? '****' : balanceFen === undefined ? '--' : plainYuan(balanceFen);
   const Eye = isHidden ? EyeOffIcon : EyeIcon;
   return (
     <section className={css.card}>
@@ -73,9 +74,9 @@ function BalanceCard({ wallet }: { wallet: Wallet }) {
           <Eye size={22} />
         </button>
       </div>
-      <p className={css.balance} data-testid="balance">
+      <p className={css.balance} style={{ '--length': balance.length } as object} data-testid="balance">
         <span>¥</span>
-        {isHidden ? '****' : balanceFen === undefined ? '--' : plainYuan(balanceFen)}
+        {balance}
       </p>
       {(hasRecharge || hasWithdraw) && (
         <div className={css.buttons}>
