@@ -19,6 +19,23 @@ async function say(page: Page, text: string): Promise<void> {
   await page.getByRole('button', { name: '发送', exact: true }).click();
 }
 
+test('a friend who is deleted from among the search results can be added there again', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service, 'demo1');
+  await search(page, 'demo2');
+  const end = (name: string) => page.getByRole('button', { name, exact: true });
+  await expect(end('发消息')).toBeVisible();
+  await page.getByRole('button', { name: /chenyu_island/ }).click();
+  await end('更多').last().click();
+  await end('删除').click();
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await end('添加').click();
+  await expect(page.getByText('已添加为好友')).toBeVisible();
+  await expect(end('发消息')).toBeVisible();
+});
+
 test('two strangers find each other by account and chat', async ({ page, secondPhone, service }) => {
   await signIn(secondPhone, service, 'demo14');
   await contactsTab(secondPhone).click();

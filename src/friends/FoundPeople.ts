@@ -28,7 +28,7 @@ export abstract class FoundPeople extends PageState<FoundPeopleState> {
 
   /** The row shows at once that the request waits. */
   async ask({ id, relation }: FriendUser): Promise<void> {
-    if (relation === 'applying' || relation === 'friend') return;
+    if (relation === 'applying') return;
     const { pending } = this.common;
     const { message, source } = this.greeting;
     this.setRelation(id, 'applying');

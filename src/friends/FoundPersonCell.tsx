@@ -30,12 +30,11 @@ export function FoundPersonCell({ user, onAsk, onTap }: FoundPersonCellProps) {
 /** What can be done next with somebody who was found. */
 export function NextStep({ user, onAsk }: Pick<FoundPersonCellProps, 'user' | 'onAsk'>) {
   const { id, displayName, avatar, relation } = user;
-  const hasAccepted = useStore(
-    friendList,
-    ({ friends }) => relation === 'applying' && friends.some((friend) => friend.id === id),
+  // The list hears of what has changed since the search.
+  const isFriend = useStore(friendList, ({ isFriendListKnown }) =>
+    isFriendListKnown ? friendList.findFriend(id) !== undefined : relation === 'friend',
   );
-  if (relation === 'applying' && !hasAccepted) return <span className={css.waiting}>等待验证</span>;
-  const isFriend = relation === 'friend' || hasAccepted;
+  if (relation === 'applying' && !isFriend) return <span className={css.waiting}>等待验证</span>;
   const act = () => (isFriend ? void chatOpen.openPrivate(id, displayName, avatar) : onAsk(user));
   return (
     <button type="button" className={css.action} onClick={act}>
