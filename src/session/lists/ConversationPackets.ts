@@ -1,4 +1,4 @@
-import { intOf, isMap, type JsonMap, textOf } from '@/base';
+import { debugLog, intOf, isMap, type JsonMap, textOf, withTimeLimit } from '@/base';
 import { ChatMessage, type ConversationItem } from '@/service';
 import type { PendingRecalls } from '../caches/PendingRecalls';
 import { groupConversationId } from '../conversationIds';
@@ -20,6 +20,9 @@ const silentEvents = new Set([
   'friend_greet_divider',
 ]);
 
+/** So long an alert waits for the list. */
+const rowLimitMs = 3000;
+
 export interface ConversationPacketsParts extends ConversationListParts {
   im: ImClient;
   recalls: PendingRecalls;
@@ -27,6 +30,8 @@ export interface ConversationPacketsParts extends ConversationListParts {
 
 /** Keeps the conversation list and the message cache in step with what the service pushes. */
 export class ConversationPackets {
+  private alerts = Promise.resolve();
+
   constructor(
     private readonly parts: ConversationPacketsParts,
     private readonly list: ConversationList,
@@ -99,7 +104,10 @@ export class ConversationPackets {
       void this.parts.messages.upsert(message.conversationId, [message]);
       this.showIncoming(message);
     }
-    this.alert(message);
+    // In their order, though one may have to wait.
+    this.alerts = this.alerts
+      .then(() => this.alert(message))
+      .catch((error) => debugLog('[im]', 'alert failed:', error));
     this.list.refreshSoon();
   }
 
@@ -128,8 +136,14 @@ export class ConversationPackets {
     return message.atAll ? row.muteExceptAtAll : row.muteExceptAtMe;
   }
 
-  private alert(message: ChatMessage): void {
+  private async alert(message: ChatMessage): Promise<void> {
     const { list, parts } = this;
+    const epoch = sessionEpoch();
+    // A first message, or one that comes while the app starts, is there before its chat: its name and whether it is
+    // muted.
+    if (message.conversationId && !list.findConversation(message.conversationId))
+      await withTimeLimit(parts.clock, rowLimitMs, list.refresh(), undefined);
+    if (epoch !== sessionEpoch()) return;
     sessionSlots.alertIncoming({
       message,
       myUid: parts.viewerUid(),

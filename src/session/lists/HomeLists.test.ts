@@ -117,6 +117,18 @@ describe('unread messages', () => {
   });
 });
 
+it('alerts to a message once its chat is known, in the order in which messages came', async () => {
+  rows = [{ ...row('g_8', 20, 1), chat_type: 'group', muted: true }, ...rows];
+  const group = { conversation_id: 'g_8', chat_type: 'group' };
+  await test.push('chat.message', message('m1', 20, group));
+  await test.push('chat.message', message('m2', 21));
+  await settle();
+  expect(vi.mocked(sessionSlots.alertIncoming).mock.calls).toMatchObject([
+    [{ message: { msgId: 'm1' }, muted: true }],
+    [{ message: { msgId: 'm2' }, muted: false }],
+  ]);
+});
+
 describe('a mark that the service could not hear', () => {
   const mark = (isUnread: boolean) =>
     isUnread
