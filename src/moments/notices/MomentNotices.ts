@@ -33,7 +33,7 @@ export class MomentNotices extends PageState<NoticesState> {
         if (notices.length < this.state.notices.length) this.update({ notices });
       }),
       onPacket(({ type }) => {
-        if (type === 'moment.interaction') void this.reload().catch(() => {});
+        if (type === 'moment.interaction') void this.reload().catch(() => this.update({ isLoading: false }));
       }),
     ];
     void this.load();
@@ -49,8 +49,8 @@ export class MomentNotices extends PageState<NoticesState> {
       await this.reload();
     } catch (error) {
       if (this.isShown) this.parts.toast(errorText(error));
+      this.update({ isLoading: false });
     }
-    this.update({ isLoading: false });
   }
 
   /** An answer that a later one has overtaken is old. */
