@@ -165,11 +165,17 @@ test.describe('without a service worker', () => {
   }) => {
     await withVersions(async (service, webDir) => {
       await signIn(page, service);
+      // What the chat fetches ahead of any tap is missing too, but that interrupts nobody who writes.
+      let publishing: Promise<void> | undefined;
+      await page.route('**/ImagePreviewPage*', async (route) => {
+        publishing ??= publishNext(webDir);
+        await publishing;
+        await route.continue();
+      });
+      const missing = page.waitForResponse('**/ImagePreviewPage*');
       await page.locator('[data-conversation]').filter({ hasText: '陈屿' }).click();
       await page.getByRole('textbox', { name: '输入消息' }).fill('还没写完');
-      // What is fetched ahead has come, so only the tap finds something missing.
-      await page.waitForLoadState('networkidle');
-      await publishNext(webDir);
+      await missing;
       await page.getByRole('button', { name: '聊天详情' }).click();
       await page.getByRole('button', { name: '稍后' }).click();
       await page.getByRole('button', { name: '重试' }).click();
@@ -179,7 +185,6 @@ test.describe('without a service worker', () => {
       await me(page).click();
       const settings = page.getByRole('button', { name: '设置', exact: true });
       await settings.waitFor();
-      await page.waitForLoadState('networkidle');
       await publishNext(webDir);
       await settings.click();
       await expect.poll(() => version(page)).toContain('/assets/next-next-');

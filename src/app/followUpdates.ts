@@ -1,4 +1,4 @@
-import { debugLog } from '@/base';
+import { debugLog, wasUnasked } from '@/base';
 import { nav } from '@/nav';
 import { sessionSlots } from '@/session';
 import { askYesOrNo } from '@/ui';
@@ -12,7 +12,13 @@ let isRefused = false;
  * yet can't be opened any more. Then the app starts anew.
  */
 export function followUpdates(): void {
-  for (const type of ['vite:preloadError', 'worker-missing']) addEventListener(type, () => void check());
+  addEventListener('worker-missing', () => void check());
+  window.addEventListener('vite:preloadError', ({ payload }) => {
+    // Whoever wanted the code hears of the failure after this event. What was only fetched ahead interrupts nobody.
+    setTimeout(() => {
+      if (!wasUnasked(payload)) void check();
+    });
+  });
 }
 
 async function check(): Promise<void> {

@@ -1,4 +1,4 @@
-import { debugLog } from '@/base';
+import { debugLog, failedUnasked } from '@/base';
 import { massSendStore } from '@/masssend';
 import { startAlerts } from '@/notify';
 import { followVisibleArea, lifecycle, preferences, registerServiceWorker, whenIdle } from '@/platform';
@@ -83,6 +83,7 @@ async function attempt(name: string, work: () => Promise<unknown>): Promise<void
   try {
     await work();
   } catch (error) {
+    failedUnasked(error);
     debugLog('[start]', `${name} failed:`, error);
   }
 }

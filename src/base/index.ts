@@ -11,6 +11,7 @@ export * from './slices';
 export * from './Timer';
 export * from './text';
 export * from './time';
+export * from './unasked';
 export * from './usePageState';
 export * from './useStore';
 export * from './WorkerClient';

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { debugLog, Store } from '@/base';
+import { debugLog, failedUnasked, Store } from '@/base';
 import { LazyPage, type PageLoaders } from './LazyPage';
 import { fadingPages, type ParamsOf, type ResultOf, type RouteName, widePages } from './routes';
 
@@ -92,7 +92,10 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
     this.pages
       .get(name)
       ?.load()
-      .catch((error) => debugLog('[nav]', `preloading "${name}" failed`, error));
+      .catch((error) => {
+        failedUnasked(error);
+        debugLog('[nav]', `preloading "${name}" failed`, error);
+      });
   }
 
   /** Opens a page and gives its result, or undefined when it was left without one. */

@@ -1,4 +1,4 @@
-import { debugLog } from '@/base';
+import { debugLog, failedUnasked } from '@/base';
 import { notifications, preferences, soundPlayer, whenIdle } from '@/platform';
 import { sessionController, sessionEpoch, sessionSlots } from '@/session';
 
@@ -6,9 +6,10 @@ import { askAtTouch } from './askAtTouch';
 
 /** Runs the alerts, whose code isn't part of the first load. */
 function withAlerts(run: (alerts: typeof import('./alerts')) => void): void {
-  import('./alerts')
-    .then(run)
-    .catch((error) => debugLog('[notify]', 'the alerts could not be loaded:', error));
+  import('./alerts').then(run).catch((error) => {
+    failedUnasked(error);
+    debugLog('[notify]', 'the alerts could not be loaded:', error);
+  });
 }
 
 /** Lets the session alert the user. */
