@@ -32,9 +32,15 @@ test('the home', async ({ page, service }) => {
       created_at: new Date(Date.now() + id).toISOString(),
     },
   });
+  // Whoever has touched the page has its sound ready.
+  await page.getByRole('navigation').getByRole('button', { name: '澜朵' }).tap();
+  await page.waitForTimeout(1000);
   const { sumMs } = await blockedDuring(page, async () => {
     for (let id = 0; id < 200; id++) void service.control('push', { uid: 1, packet: message(id) });
-    await page.getByText('第 199 条').waitFor();
+    // Looking for a text as a test does would take the page's time.
+    await page.waitForFunction(() =>
+      document.querySelector('[data-conversation=p_1_2]')!.textContent!.includes('第 199 条'),
+    );
   });
   report('blocked by 200 pushes at once', sumMs, 100);
 

@@ -181,8 +181,8 @@ async function keepToasts(context: BrowserContext): Promise<void> {
   await context.addInitScript(() => {
     const later = window.setTimeout.bind(window);
     const isToastsEnd = (run: unknown) => String(run).includes('this.hide()');
-    const patient = (run: () => void, ms?: number, ...rest: []) =>
-      later(run, isToastsEnd(run) ? 60_000 : ms, ...rest);
+    const patient = (run: () => void, ms = 0, ...rest: []) =>
+      later(run, ms > 1000 && isToastsEnd(run) ? 60_000 : ms, ...rest);
     Object.assign(window, { setTimeout: patient });
   });
 }

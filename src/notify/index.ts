@@ -1,15 +1,28 @@
 import { debugLog, failedUnasked } from '@/base';
 import { notifications, preferences, soundPlayer, whenIdle } from '@/platform';
 import { sessionController, sessionEpoch, sessionSlots } from '@/session';
-
 import { askAtTouch } from './askAtTouch';
 
-/** Runs the alerts, whose code isn't part of the first load. */
-function withAlerts(run: (alerts: typeof import('./alerts')) => void): void {
-  import('./alerts').then(run).catch((error) => {
-    failedUnasked(error);
-    debugLog('[notify]', 'the alerts could not be loaded:', error);
+type Alerts = typeof import('./alerts');
+
+let alerts: Promise<Alerts> | undefined;
+
+/** The alerts' code isn't part of the first load. It is asked for once, though hundreds of messages come at a time. */
+function loadAlerts(): Promise<Alerts> {
+  alerts ??= import('./alerts').catch((error) => {
+    alerts = undefined;
+    throw error;
   });
+  return alerts;
+}
+
+function withAlerts(run: (alerts: Alerts) => void): void {
+  loadAlerts()
+    .then(run)
+    .catch((error) => {
+      failedUnasked(error);
+      debugLog('[notify]', 'the alerts could not be loaded:', error);
+    });
 }
 
 /** Lets the session alert the user. */
@@ -32,7 +45,7 @@ export function fillAlerts(): void {
 export async function startAlerts(): Promise<void> {
   soundPlayer.unlockAtFirstTouch();
   await new Promise<void>((resolve) => whenIdle(resolve));
-  const { messageBarNotifier } = await import('./alerts');
+  const { messageBarNotifier } = await loadAlerts();
   await messageBarNotifier.init();
   await preferences.load();
   askAtTouch(notifications, preferences, sessionController, window);

@@ -34,6 +34,8 @@ const file = {
 export class ChatMessageCache {
   private readonly memory = new Map<string, Kept>();
   private readonly loading = new Map<string, Promise<void>>();
+  /** What comes while the conversation is being read. */
+  private readonly arriving = new Map<string, { messages: ChatMessage[]; kept: Promise<void> }>();
   private readonly database: LocalDatabase;
 
   constructor(
@@ -88,8 +90,20 @@ export class ChatMessageCache {
     const incoming = this.toStored(messages);
     if (!conversationId || incoming.length === 0) return;
     const key = this.keyOf(conversationId);
-    if (!this.memory.has(key.own)) await this.fill(key);
+    if (this.memory.has(key.own)) return this.add(key, incoming);
+    const arriving = this.arriving.get(key.own);
+    if (arriving) {
+      arriving.messages.push(...incoming);
+      return arriving.kept;
+    }
+    const kept = this.fill(key)
+      .finally(() => this.arriving.delete(key.own))
+      .then(() => this.add(key, incoming));
+    this.arriving.set(key.own, { messages: incoming, kept });
+    return kept;
+  }
 
+  private async add(key: Key, incoming: readonly ChatMessage[]): Promise<void> {
     const before = this.memory.get(key.own) ?? nothing;
     const heldIds = new Set(before.messages.map(({ msgId }) => msgId));
     const oldest = before.messages[0];
