@@ -18,7 +18,7 @@ test('a group of a thousand', async ({ page, service }) => {
 
   const held = await medianOf(3, async () => {
     const { longestMs } = await blockedDuring(page, async () => {
-      await entry.click();
+      await entry.tap();
       await page.waitForTimeout(3000);
     });
     await page.goBack();

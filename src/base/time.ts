@@ -8,27 +8,19 @@ const dateTime =
 export function parseTime(text: string): number | undefined {
   const match = dateTime.exec(text.trim());
   if (!match) return undefined;
-  const [, year, month, day, hour = '0', minute = '0', second = '0', fraction = '', offset] = match;
-  const parts = [
-    Number(year),
-    Number(month) - 1,
-    Number(day),
-    Number(hour),
-    Number(minute),
-    Number(second),
-  ] as const;
-  const ms = Number(fraction.slice(0, 3).padEnd(3, '0'));
-  const utcMs = Date.UTC(...parts, ms);
-  const check = new Date(utcMs);
-  if (
-    check.getUTCMonth() !== parts[1] ||
-    check.getUTCDate() !== parts[2] ||
-    parts[3] > 23 ||
-    parts[4] > 59 ||
-    parts[5] > 59
-  )
-    return undefined;
-  if (!offset) return new Date(...parts, ms).getTime();
+  const year = Number(match[1]);
+  const month = Number(match[2]) - 1;
+  const day = Number(match[3]);
+  const hour = Number(match[4] ?? 0);
+  const minute = Number(match[5] ?? 0);
+  const second = Number(match[6] ?? 0);
+  const ms = match[7] ? Number(match[7].slice(0, 3).padEnd(3, '0')) : 0;
+  if (month < 0 || month > 11 || day < 1 || hour > 23 || minute > 59 || second > 59) return undefined;
+  // Lists of a thousand are sorted by time, so the calendar is asked only about days that may not exist.
+  if (day > 28 && new Date(Date.UTC(year, month, day)).getUTCDate() !== day) return undefined;
+  const offset = match[8];
+  if (!offset) return new Date(year, month, day, hour, minute, second, ms).getTime();
+  const utcMs = Date.UTC(year, month, day, hour, minute, second, ms);
   if (offset.toUpperCase() === 'Z') return utcMs;
   const [hours, minutes] = [Number(offset.slice(1, 3)), Number(offset.slice(3).replace(':', '') || '0')];
   return utcMs - (offset.startsWith('-') ? -1 : 1) * (hours * 60 + minutes) * 60_000;

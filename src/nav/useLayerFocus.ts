@@ -8,9 +8,15 @@ export function useLayerFocus(surface: RefObject<HTMLElement | null>, isLeaving:
   useLayoutEffect(() => {
     const element = surface.current!;
     if (!isLeaving) {
-      if (!element.contains(document.activeElement)) element.focus({ preventScroll: true });
-    } else if (document.activeElement === document.body || element.contains(document.activeElement)) {
+      // The focus needs the layout, which is made anyway with the next frame.
+      const frame = requestAnimationFrame(() => {
+        if (!element.contains(document.activeElement)) element.focus({ preventScroll: true });
+      });
+      return () => cancelAnimationFrame(frame);
+    }
+    if (document.activeElement === document.body || element.contains(document.activeElement)) {
       if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
     }
+    return undefined;
   }, [surface, isLeaving, opener]);
 }

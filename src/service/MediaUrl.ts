@@ -4,6 +4,10 @@ import { AppConfig } from './AppConfig';
 
 type MediaValue = string | null | undefined;
 
+/** Lists ask for the same avatars with every repaint, and to take an address apart costs more than to draw a row. */
+const sources = new Map<string, Readonly<ImageSource> | undefined>();
+const mostSources = 2000;
+
 /** The service names media by paths and addresses of several forms; here each becomes one address. */
 export const MediaUrl = {
   /** An absolute address, or an empty text when there is nothing to show. */
@@ -20,14 +24,13 @@ export const MediaUrl = {
   },
 
   /** What an image loader needs, or none when there is nothing to show. */
-  provider(value: MediaValue): ImageSource | undefined {
-    const address = MediaUrl.resolve(value);
-    if (!address) return undefined;
-    const url = parse(address);
-    const key = keyOf(address, url);
-    // Another host's file must not take the place of the service's file with the same path.
-    const isForeign = key.startsWith('/') && url?.origin !== parse(AppConfig.apiBase)?.origin;
-    return { url: address, cacheKey: isForeign ? url?.origin + key : key };
+  provider(value: MediaValue): Readonly<ImageSource> | undefined {
+    if (!value) return undefined;
+    if (!sources.has(value)) {
+      if (sources.size >= mostSources) sources.clear();
+      sources.set(value, sourceOf(value));
+    }
+    return sources.get(value);
   },
 
   /** The address of the uploaded file, from an upload's reply. */
@@ -36,6 +39,16 @@ export const MediaUrl = {
     return MediaUrl.resolve(value) || value;
   },
 };
+
+function sourceOf(value: string): ImageSource | undefined {
+  const address = MediaUrl.resolve(value);
+  if (!address) return undefined;
+  const url = parse(address);
+  const key = keyOf(address, url);
+  // Another host's file must not take the place of the service's file with the same path.
+  const isForeign = key.startsWith('/') && url?.origin !== parse(AppConfig.apiBase)?.origin;
+  return { url: address, cacheKey: isForeign ? url?.origin + key : key };
+}
 
 function keyOf(address: string, url: URL | undefined): string {
   return url && url.pathname !== '/' ? withApiPrefix(url.pathname) + url.search : address;

@@ -1,6 +1,13 @@
 import { errorText } from '@/base';
 import type { GroupInfo } from '@/service';
-import { chatMemberCache, conversationList, groupConversationId, groupInfoCache, groupList } from '@/session';
+import {
+  chatMemberCache,
+  conversationList,
+  groupConversationId,
+  groupInfoCache,
+  groupList,
+  sessionEpoch,
+} from '@/session';
 import { avatarCache, VemoSnack } from '@/ui';
 import { gridName, memberAvatar, memberUid } from '../members';
 import { OpenGroup } from '../OpenGroup';
@@ -61,6 +68,14 @@ export class GroupSettings extends OpenGroup {
   protected override take(group: GroupInfo): void {
     super.take(group);
     this.isFromService = true;
+    const epoch = sessionEpoch();
+    // With a thousand members this takes its time, so the page is painted first.
+    setTimeout(() => {
+      if (epoch === sessionEpoch()) this.remember(group);
+    });
+  }
+
+  private remember(group: GroupInfo): void {
     void groupInfoCache.save(group);
     const showsNicknames = conversationList.findConversation(this.conversationId)?.showMemberNick ?? true;
     const members = group.members.filter((member) => memberUid(member) > 0);
@@ -69,7 +84,7 @@ export class GroupSettings extends OpenGroup {
       new Map(members.map((member) => [memberUid(member), gridName(member, showsNicknames)])),
       new Map(members.map((member) => [memberUid(member), memberAvatar(member)])),
     );
-    this.warmAvatars();
+    avatarCache.warmAll([group.avatar, ...members.map(memberAvatar)]);
   }
 
   private async openCaches(): Promise<void> {

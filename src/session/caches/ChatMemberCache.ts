@@ -68,11 +68,16 @@ export class ChatMemberCache {
     avatars: ReadonlyMap<number, string>,
   ): Promise<void> {
     if (!conversationId) return;
-    const given = new Map<number, Face>();
-    for (const uid of [...names.keys(), ...avatars.keys()])
-      given.set(uid, { name: names.get(uid) ?? '', avatar: avatars.get(uid) ?? '' });
-    this.memory.set(conversationId, new Map([...this.loadSync(conversationId), ...given]));
-    await this.database.write(...insertions(conversationId, given));
+    const faces = this.loadSync(conversationId);
+    const changed = new Map<number, Face>();
+    for (const uid of new Set([...names.keys(), ...avatars.keys()])) {
+      const face: Face = { name: names.get(uid) ?? '', avatar: avatars.get(uid) ?? '' };
+      const held = faces.get(uid);
+      if (held?.name !== face.name || held.avatar !== face.avatar) changed.set(uid, face);
+    }
+    if (changed.size === 0) return;
+    this.memory.set(conversationId, new Map([...faces, ...changed]));
+    await this.database.write(...insertions(conversationId, changed));
   }
 
   /** What a `save` has put into memory meanwhile is newer than the rows. */

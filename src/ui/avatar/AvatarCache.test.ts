@@ -6,6 +6,7 @@ test('avatars are warmed once each, eight at a time, placeholders left out', asy
   const clock = new FakeClock();
   const asked: string[] = [];
   const store = {
+    peek: () => undefined,
     load: ({ cacheKey }: { cacheKey: string }) => {
       asked.push(cacheKey);
       // One hangs for good and may hold up its own batch only for a while.

@@ -16,7 +16,7 @@ export class AvatarCache {
   private isRunning = false;
 
   constructor(
-    private readonly store: Pick<ImageStore, 'load'>,
+    private readonly store: Pick<ImageStore, 'load' | 'peek'>,
     private readonly clock: Clock = systemClock,
     private readonly decode = decodeImage,
   ) {}
@@ -43,6 +43,7 @@ export class AvatarCache {
   }
 
   private readonly warm = async (source: ImageSource): Promise<void> => {
+    if (this.store.peek(source)) return;
     const address = await this.store.load(source);
     if (address) await withTimeLimit(this.clock, decodeLimitMs, this.decode(address), undefined);
   };
