@@ -1,5 +1,5 @@
 import { signIn, test } from '../e2e/app';
-import { blockedDuring, medianOf, report, throttle, usualOpening } from './measure';
+import { blockedDuring, check, medianOf, throttle, usualOpening } from './measure';
 
 test('a group of a thousand', async ({ page, service }) => {
   const token = await service.tokenOf('demo1');
@@ -13,10 +13,10 @@ test('a group of a thousand', async ({ page, service }) => {
   await page.waitForTimeout(3000);
 
   const entry = page.getByRole('button', { name: '群设置' });
-  const opening = await usualOpening(page, entry, '[aria-label="添加成员"]');
-  report("the group's page painted after the tap", opening, 200);
-
-  const held = await medianOf(3, async () => {
+  await check({ "the group's page painted after the tap": 200 }, () =>
+    usualOpening(page, entry, '[aria-label="添加成员"]'),
+  );
+  const holdUp = async () => {
     const { longestMs } = await blockedDuring(page, async () => {
       await entry.tap();
       await page.waitForTimeout(3000);
@@ -24,6 +24,8 @@ test('a group of a thousand', async ({ page, service }) => {
     await page.goBack();
     await page.waitForTimeout(700);
     return longestMs;
-  });
-  report('the longest hold-up while it opens and hears from the service', held, 100);
+  };
+  await check({ 'the longest hold-up while it opens and hears from the service': 100 }, () =>
+    medianOf(3, holdUp),
+  );
 });

@@ -1,5 +1,5 @@
 import { signIn, test } from '../e2e/app';
-import { flick, longestFrameDuring, medianOf, report, throttle, usualOpening } from './measure';
+import { check, flick, longestFrameDuring, medianOf, throttle, usualOpening } from './measure';
 
 test('the bill of somebody with 5,000 entries', async ({ page, service }) => {
   await service.control('bills', { uid: 1, count: 5000 });
@@ -10,9 +10,11 @@ test('the bill of somebody with 5,000 entries', async ({ page, service }) => {
   await page.locator('[data-testid="bill"]').first().waitFor();
   await page.goBack();
   await throttle(page);
-  report('the bills are open after a tap', await usualOpening(page, bills, '[data-testid="bill"]'), 200);
+  await check({ 'the bills are open after a tap': 200 }, () =>
+    usualOpening(page, bills, '[data-testid="bill"]'),
+  );
   await bills.click();
   await page.locator('[data-testid="bill"]').first().waitFor();
   const scroll = () => longestFrameDuring(page, () => flick(page, 6, 'up'));
-  report('the longest frame while scrolling', await medianOf(5, scroll), 50);
+  await check({ 'the longest frame while scrolling': 50 }, () => medianOf(5, scroll));
 });

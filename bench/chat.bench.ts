@@ -1,11 +1,11 @@
 import { signIn, test } from '../e2e/app';
 import {
   blockedDuring,
+  check,
   flick,
   loadWholeChat,
   longestFrameDuring,
   medianOf,
-  report,
   throttle,
   usualOpening,
 } from './measure';
@@ -34,22 +34,25 @@ test('a chat', async ({ page, service }) => {
   });
   await page.waitForTimeout(500);
   let way = 0;
-  let frame = 0;
-  const { longestMs } = await blockedDuring(page, async () => {
-    frame = await medianOf(3, () =>
-      longestFrameDuring(page, async () => {
-        await flick(page, 15, 'down');
-        way = await area.evaluate((element) => -element.scrollTop);
-        await flick(page, 15, 'up');
-      }),
-    );
+  const scroll = () =>
+    longestFrameDuring(page, async () => {
+      await flick(page, 15, 'down');
+      way = await area.evaluate((element) => -element.scrollTop);
+      await flick(page, 15, 'up');
+    });
+  // Without a graphics processor the browser's own drawing makes up most of the frame.
+  const limits = { 'the longest hold-up while scrolling all of them': 50, 'the longest frame meanwhile': 50 };
+  await check(limits, async () => {
+    let frame = 0;
+    const { longestMs } = await blockedDuring(page, async () => {
+      frame = await medianOf(3, scroll);
+    });
+    return [longestMs, frame];
   });
   console.log(`scrolled ${Math.round(way)} px up and back`);
-  report('the longest hold-up while scrolling all of them', longestMs, 50);
-  // Without a graphics processor the browser's own drawing makes up most of it.
-  report('the longest frame meanwhile', frame, 50);
   await leave();
 
-  const opening = await usualOpening(page, entry, '[data-testid=chat] [data-message]');
-  report('a cached chat painted after the tap', opening, 200);
+  await check({ 'a cached chat painted after the tap': 200 }, () =>
+    usualOpening(page, entry, '[data-testid=chat] [data-message]'),
+  );
 });

@@ -1,5 +1,5 @@
 import { signIn, test } from '../e2e/app';
-import { flick, longestFrameDuring, medianOf, report, throttle } from './measure';
+import { check, flick, longestFrameDuring, medianOf, throttle } from './measure';
 
 test('the contacts of somebody with 5,000 friends', async ({ page, service }) => {
   await service.control('crowd', { count: 5000, friend_of: 1 });
@@ -7,7 +7,7 @@ test('the contacts of somebody with 5,000 friends', async ({ page, service }) =>
   await page.waitForTimeout(3000);
   const tab = page.getByRole('navigation').getByRole('button', { name: '通讯录' });
   await throttle(page);
-  const openMs = await medianOf(5, async () => {
+  const opening = async () => {
     await page.reload();
     await tab.waitFor();
     await page.waitForTimeout(5000);
@@ -17,8 +17,8 @@ test('the contacts of somebody with 5,000 friends', async ({ page, service }) =>
       await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
       return performance.now() - tappedAt;
     });
-  });
-  report('the list is open after a tap', openMs, 200);
+  };
+  await check({ 'the list is open after a tap': 200 }, () => medianOf(5, opening));
   const scroll = () => longestFrameDuring(page, () => flick(page, 6, 'up'));
-  report('the longest frame while scrolling', await medianOf(5, scroll), 50);
+  await check({ 'the longest frame while scrolling': 50 }, () => medianOf(5, scroll));
 });

@@ -1,7 +1,7 @@
 import { type Page, test } from '@playwright/test';
 import type { Harness } from '../e2e/editor/main';
 import { servePage } from '../e2e/servePage';
-import { blockedDuring, longestFrameDuring, medianOf, report, throttle } from './measure';
+import { blockedDuring, check, longestFrameDuring, medianOf, throttle } from './measure';
 
 const address = servePage();
 
@@ -35,11 +35,16 @@ test('the picture editor on a photo of 12 megapixels', async ({ page }) => {
     if (tool === '橡皮') await page.getByRole('button', { name: '涂鸦' }).click();
     await page.getByRole('button', { name: tool }).click();
     await page.waitForTimeout(1500);
-    let frame = 0;
-    const { longestMs } = await blockedDuring(page, async () => {
-      frame = await medianOf(3, () => longestFrameDuring(page, () => scribble(page)));
+    const limits = {
+      [`${tool}: the longest frame under the finger`]: 50,
+      [`${tool}: the longest hold-up`]: 50,
+    };
+    await check(limits, async () => {
+      let frame = 0;
+      const { longestMs } = await blockedDuring(page, async () => {
+        frame = await medianOf(3, () => longestFrameDuring(page, () => scribble(page)));
+      });
+      return [frame, longestMs];
     });
-    report(`${tool}: the longest frame under the finger`, frame, 50);
-    report(`${tool}: the longest hold-up`, longestMs, 50);
   }
 });

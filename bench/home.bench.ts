@@ -1,5 +1,5 @@
 import { signIn, test } from '../e2e/app';
-import { blockedDuring, medianOf, paintedAfterStart, report, throttle } from './measure';
+import { blockedDuring, check, medianOf, paintedAfterStart, throttle } from './measure';
 
 const firstRow = '[data-testid=home] [data-conversation]';
 
@@ -18,7 +18,7 @@ test('the home', async ({ page, service }) => {
       await page.goto(service.url, { waitUntil: 'commit' });
       return paintedAfterStart(page, firstRow);
     });
-  report('cached home visible after a cold start', await cold(), 1500);
+  await check({ 'cached home visible after a cold start': 1500 }, cold);
 
   const message = (id: number) => ({
     type: 'chat.message',
@@ -35,15 +35,20 @@ test('the home', async ({ page, service }) => {
   // Whoever has touched the page has its sound ready.
   await page.getByRole('navigation').getByRole('button', { name: '澜朵' }).tap();
   await page.waitForTimeout(1000);
-  const { sumMs } = await blockedDuring(page, async () => {
-    for (let id = 0; id < 200; id++) void service.control('push', { uid: 1, packet: message(id) });
-    // Looking for a text as a test does would take the page's time.
-    await page.waitForFunction(() =>
-      document.querySelector('[data-conversation=p_1_2]')!.textContent!.includes('第 199 条'),
-    );
+  let last = 0;
+  await check({ 'blocked by 200 pushes at once': 100 }, async () => {
+    const { sumMs } = await blockedDuring(page, async () => {
+      for (let count = 0; count < 200; count++)
+        void service.control('push', { uid: 1, packet: message(++last) });
+      // Looking for a text as a test does would take the page's time.
+      await page.waitForFunction(
+        (text) => document.querySelector('[data-conversation=p_1_2]')!.textContent!.includes(text),
+        `第 ${last} 条`,
+      );
+    });
+    return sumMs;
   });
-  report('blocked by 200 pushes at once', sumMs, 100);
 
   await service.stop();
-  report('the same start with the service stopped', await cold(), 1500);
+  await check({ 'the same start with the service stopped': 1500 }, cold);
 });

@@ -1,5 +1,5 @@
 import { signIn, test } from '../e2e/app';
-import { blockedDuring, medianOf, report } from './measure';
+import { blockedDuring, check, medianOf } from './measure';
 
 const names = [...'王李张刘陈杨赵黄周吴'];
 const person = (id: number, nickname = `${names[id % 10]}${id}`) => ({
@@ -36,9 +36,12 @@ test('5,000 friends and 500 conversations', async ({ page, context, service }) =
   await home.waitFor();
   await page.waitForTimeout(2000);
   // The first picture takes its time with few friends, too.
-  report('the longest hold-up of a start, beyond that with few friends', (await startBlocked()) - fewMs, 50);
+  await check(
+    { 'the longest hold-up of a start, beyond that with few friends': 50 },
+    async () => (await startBlocked()) - fewMs,
+  );
 
-  const refresh = await medianOf(5, async () => {
+  const refresh = async () => {
     friends[7] = person(9, `新名${Math.random()}`);
     const { longestMs } = await blockedDuring(page, async () => {
       const asked = page.waitForResponse('**/api/im/friend/list');
@@ -47,6 +50,6 @@ test('5,000 friends and 500 conversations', async ({ page, context, service }) =
       await page.waitForTimeout(2000);
     });
     return longestMs;
-  });
-  report('the longest hold-up of a refresh', refresh, 50);
+  };
+  await check({ 'the longest hold-up of a refresh': 50 }, () => medianOf(5, refresh));
 });

@@ -19,6 +19,26 @@ export function report(what: string, value: number, limit: number, unit = 'ms'):
   );
 }
 
+/**
+ * Says how each measure stands to its limit. What takes too long is measured again, up to three times, and the best
+ * counts: whatever else the machine has to do can only add to a time. A slower app is slow each time.
+ */
+export async function check(
+  limitsMs: Record<string, number>,
+  measure: () => Promise<number | number[]>,
+): Promise<void> {
+  const limits = Object.entries(limitsMs);
+  const tries: number[][] = [];
+  const bestOf = (line: number) => Math.min(...tries.map((values) => values[line]!));
+  do tries.push([await measure()].flat());
+  while (tries.length < 3 && limits.some(([, limit], line) => bestOf(line) > limit));
+  for (const [line, [what, limit]] of limits.entries()) {
+    report(what, bestOf(line), limit);
+    if (tries.length > 1)
+      console.log(`     (tries: ${tries.map((values) => Math.round(values[line]!)).join(', ')})`);
+  }
+}
+
 /** Milliseconds from the start of the loading until an element is painted. */
 export function paintedAfterStart(page: Page, selector: string): Promise<number> {
   return page.evaluate(

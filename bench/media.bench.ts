@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { signIn, test } from '../e2e/app';
-import { blockedDuring, medianOf, paintedAfterTap, report, throttle } from './measure';
+import { blockedDuring, check, medianOf, paintedAfterTap, throttle } from './measure';
 
 const count = 9;
 
@@ -39,51 +39,59 @@ test('nine photos', async ({ page, secondPhone, service }) => {
   await page.getByTestId('home').getByText('陈屿').first().click();
   await page.getByTestId('messages').waitFor();
   await throttle(page);
-  await page.getByRole('button', { name: '更多', exact: true }).click();
-  const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: '相册', exact: true }).click();
-  await (await chooser).setFiles(files);
+  const more = page.getByRole('button', { name: '更多', exact: true });
   const send = page.getByRole('button', { name: `发送(${count})` }).last();
-  await send.waitFor();
-  // Nobody sends what they haven't seen.
-  await page
-    .getByTestId('album')
-    .locator('img')
-    .nth(count - 1)
-    .waitFor();
-
+  const thumbnails = page.getByTestId('album').locator('img');
   const token = await service.tokenOf('demo2');
   const latest = `/api/im/message/history?peer_uid=1&limit=${count}`;
+  let known = '';
   const areThere = async () => {
     const { list } = (await service.call(token, latest)) as { list: { client_msg_id: string }[] };
-    return list.every(({ client_msg_id }) => client_msg_id.startsWith('c_img'));
+    const ids = list.map(({ client_msg_id }) => client_msg_id);
+    if (!ids.every((id) => id.startsWith('c_img') && !known.includes(id))) return false;
+    known += ids.join(' ');
+    return true;
   };
-  const { longestMs } = await blockedDuring(page, async () => {
-    const ms = await send.evaluate(
-      (button, wanted) =>
-        new Promise<number>((resolve) => {
-          const rows = () => document.querySelectorAll('[data-testid=messages] [data-message]').length;
-          const [tappedAt, before] = [performance.now(), rows()];
-          const look = () =>
-            rows() >= before + wanted ? resolve(performance.now() - tappedAt) : requestAnimationFrame(look);
-          (button as HTMLElement).click();
-          look();
-        }),
-      count,
-    );
-    report('all nine rows in the chat after the tap', ms, 500);
-    // Asked of the service: looking for something on the page takes the page's time.
-    while (!(await areThere())) await new Promise((resolve) => setTimeout(resolve, 200));
+
+  const limits = {
+    'all nine rows in the chat after the tap': 500,
+    'the longest hold-up while they are prepared and uploaded': 100,
+  };
+  await check(limits, async () => {
+    const chooser = page.waitForEvent('filechooser');
+    await more.click();
+    await page.getByRole('button', { name: '相册', exact: true }).click();
+    await (await chooser).setFiles(files);
+    await send.waitFor();
+    // Nobody sends what they haven't seen.
+    await thumbnails.nth(count - 1).waitFor();
+    let shownMs = 0;
+    const { longestMs } = await blockedDuring(page, async () => {
+      shownMs = await send.evaluate(
+        (button, wanted) =>
+          new Promise<number>((resolve) => {
+            const rows = () => document.querySelectorAll('[data-testid=messages] [data-message]').length;
+            const [tappedAt, before] = [performance.now(), rows()];
+            const look = () =>
+              rows() >= before + wanted ? resolve(performance.now() - tappedAt) : requestAnimationFrame(look);
+            (button as HTMLElement).click();
+            look();
+          }),
+        count,
+      );
+      // Asked of the service: looking for something on the page takes the page's time.
+      while (!(await areThere())) await new Promise((resolve) => setTimeout(resolve, 200));
+    });
+    return [shownMs, longestMs];
   });
-  report('the longest hold-up while they are prepared and uploaded', longestMs, 100);
 
   const photo = page.getByTestId('messages').getByAltText('图片').last();
-  const opening = await medianOf(5, async () => {
+  const opening = async () => {
     const ms = await paintedAfterTap(photo, '[data-testid=image-viewer] img[data-picture]');
     await page.waitForTimeout(1000);
     await page.getByTestId('image-viewer').getByRole('button', { name: '关闭' }).click();
     await page.waitForTimeout(700);
     return ms;
-  });
-  report('the viewer with its picture after the tap', opening, 150);
+  };
+  await check({ 'the viewer with its picture after the tap': 150 }, () => medianOf(5, opening));
 });

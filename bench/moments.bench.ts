@@ -1,11 +1,11 @@
 import { signIn, test } from '../e2e/app';
 import {
+  check,
   flick,
   longestFrameDuring,
   longestStopDuring,
   medianOf,
   paintedAfterTap,
-  report,
   throttle,
 } from './measure';
 
@@ -19,13 +19,13 @@ test('two hundred moments with pictures', async ({ page, service }) => {
   await page.waitForTimeout(1500);
   await throttle(page);
 
-  const opening = await medianOf(5, async () => {
+  const opening = async () => {
     await page.reload();
     await tab.waitFor();
     await page.waitForTimeout(5000);
     return paintedAfterTap(tab, card);
-  });
-  report('the cached feed painted after the tap', opening, 200);
+  };
+  await check({ 'the cached feed painted after the tap': 200 }, () => medianOf(5, opening));
 
   await page.reload();
   await page.waitForTimeout(5000);
@@ -34,10 +34,16 @@ test('two hundred moments with pictures', async ({ page, service }) => {
     tabs.find((button) => button.textContent!.includes('发现'))!.click();
   });
   await page.waitForTimeout(1000);
-  const stop = await medianOf(5, () => longestStopDuring(page, () => flick(page, 8, 'up')));
-  report('the longest frame on the screen while scrolling', stop, 50);
-  await page.evaluate(() => document.querySelector('[data-testid=moments]')!.scrollTo(0, 0));
-  await page.waitForTimeout(1000);
-  const frame = await medianOf(5, () => longestFrameDuring(page, () => flick(page, 8, 'up')));
-  report("the longest frame of the page's scripts meanwhile", frame, 50);
+  const ways = [longestStopDuring, longestFrameDuring];
+  const names = [
+    'the longest frame on the screen while scrolling',
+    "the longest frame of the page's scripts meanwhile",
+  ];
+  for (const [at, longest] of ways.entries()) {
+    await check({ [names[at]!]: 50 }, async () => {
+      await page.evaluate(() => document.querySelector('[data-testid=moments]')!.scrollTo(0, 0));
+      await page.waitForTimeout(1000);
+      return medianOf(5, () => longest(page, () => flick(page, 8, 'up')));
+    });
+  }
 });
