@@ -26,6 +26,8 @@ export const MediaUrl = {
   /** What an image loader needs, or none when there is nothing to show. */
   provider(value: MediaValue): Readonly<ImageSource> | undefined {
     if (!value) return undefined;
+    // What somebody else wrote may be long, and isn't worth keeping.
+    if (value.length > 300) return sourceOf(value);
     if (!sources.has(value)) {
       if (sources.size >= mostSources) sources.clear();
       sources.set(value, sourceOf(value));
