@@ -67,6 +67,7 @@ function apply({ service, uid, input }: Call): JsonMap {
   if (mine && theirs) {
     // Friends ask each other only after a block.
     befriend(service, uid, other);
+    tellAccepted(service, uid, other, { from_uid: uid, to_uid: other });
     return { status: 'accepted' };
   }
 
@@ -181,10 +182,17 @@ function accept(service: Service, { from_uid, to_uid, message }: Apply): void {
     [from_uid, to_uid],
     [to_uid, from_uid],
   ] as const) {
-    service.push(reader, {
-      type: 'friend.accept',
-      data: { user: accountJson(findPerson(service, friend)), from_uid, to_uid },
-    });
+    tellAccepted(service, reader, friend, { from_uid, to_uid });
   }
   deliver(service, ...greetings);
+}
+
+function tellAccepted(
+  service: Service,
+  reader: number,
+  friend: number,
+  apply: Pick<Apply, 'from_uid' | 'to_uid'>,
+): void {
+  const user = accountJson(findPerson(service, friend));
+  service.push(reader, { type: 'friend.accept', data: { user, ...apply } });
 }

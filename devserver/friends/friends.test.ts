@@ -53,6 +53,19 @@ it('deletes one side of a friendship, which ends the chat and shows up in the ot
   expect(await leaving.api('friend/apply', { to_uid: 3, message: '' })).toEqual({ status: 'accepted' });
 });
 
+it('tells a user’s other devices whom they have deleted, and whom they have taken back', async () => {
+  const me = await client(1);
+  const elsewhere = await service.connect(await service.signIn(1, 5));
+  await me.api('friend/delete', { friend_id: 2 });
+  expect((await elsewhere.next('friend.delete')).data).toEqual({ from_uid: 2, one_way: false });
+  await me.api('friend/delete/batch', { friend_ids: [3, 4] });
+  const deleted = [await elsewhere.next('friend.delete'), await elsewhere.next('friend.delete')];
+  expect(deleted.map(({ data }) => data.from_uid)).toEqual([3, 4]);
+  await me.api('friend/black', { friend_id: 5, black: true });
+  await me.api('friend/apply', { to_uid: 5, message: '' });
+  expect((await elsewhere.next('friend.accept')).data).toMatchObject({ user: { id: 5 }, from_uid: 1 });
+});
+
 it('takes a request to somebody whom the sender had blocked for the end of the block', async () => {
   const [me, other] = await Promise.all([client(1), client(2)]);
   const block = (black: boolean) => ({ friend_id: 1, black });

@@ -53,6 +53,8 @@ function remove(service: Service, uid: number, friend: number): boolean {
   if (changes === 0) return false;
   const one_way = friendship(service, friend, uid) !== undefined;
   service.push(friend, { type: 'friend.delete', data: { from_uid: uid, one_way } });
+  // The user's other devices lose the friend too.
+  service.push(uid, { type: 'friend.delete', data: { from_uid: friend, one_way: false } });
   return true;
 }
 
