@@ -1,13 +1,12 @@
 import { intOf, isMap, type JsonMap, textOf } from '@/base';
 import { ChatMessage } from '@/service';
-import { needsFriendVerify, type Packet, sessionSlots } from '@/session';
+import { needsFriendVerify, type Packet, refusalText, sessionSlots } from '@/session';
 import type { ChatIdentity } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
 import type { GroupSide } from './GroupSide';
 import type { MessageFeed } from './MessageFeed';
 import { type ReadReceipts, withStatus } from './ReadReceipts';
 import { withConversation } from './Recalls';
-import { refusalText } from './recallRules';
 
 interface LiveHost {
   isTopmost(): boolean;

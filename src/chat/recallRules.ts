@@ -36,12 +36,3 @@ function isWithin(limitSec: number, createdAt: string, nowMs: number): boolean {
   const createdMs = parseTime(`${time}Z`) ?? parseTime(time);
   return createdMs === undefined || Math.trunc((nowMs - createdMs) / 1000) <= limitSec;
 }
-
-/** What the service's reason for refusing a recall means to the user. */
-export function refusalText(reason: string, isGroup: boolean): string {
-  if (reason.includes('timeout')) return '已超过撤回时限';
-  if (reason.includes('only sender') || reason.includes('group admin'))
-    return isGroup ? '无权撤回该消息' : '只能撤回自己的消息';
-  if (reason.includes('not found')) return '消息不存在或已删除';
-  return reason || '撤回失败';
-}

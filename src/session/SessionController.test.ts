@@ -366,6 +366,26 @@ it('repeats a recall that the lost link left without an answer, until there is o
   expect(await recallsAfterLoss()).toBe(0);
 });
 
+it('sends a recall made without a link after a restart, and says so when it comes too late', async () => {
+  await signIn();
+  await push('chat.sent', message('m1', 'p_1_5', 20, { from_uid: 1 }));
+  test.sockets.last.drop();
+  const [original] = test.messages.loadSync('p_1_5');
+  test.recalls.begin(original!, original!.copyWith({ status: 'recalled', content: { text: '' } }));
+  test.im.recall('m1');
+
+  const { preferences } = test;
+  test.im.dispose();
+  test = new TestSession();
+  for (const key of preferences.keys().filter((name) => name.startsWith('im_recall_')))
+    await test.preferences.set(key, preferences.getString(key)!);
+  await signIn();
+  expect(test.sockets.last.sent.filter((frame) => frame.includes('chat.recall'))).toHaveLength(1);
+  await push('chat.recall_result', { msg_id: 'm1' }, { code: 400, msg: 'recall timeout' });
+  expect(sessionSlots.toast).toHaveBeenCalledExactlyOnceWith('已超过撤回时限', 4000);
+  expect(test.recalls.ids).toEqual([]);
+});
+
 it('tells listeners of a burst of packets once per frame', async () => {
   await signIn();
   const listener = vi.fn();

@@ -130,7 +130,7 @@ export const pendingFriendApplyStore = new PendingFriendApplyStore(
   systemClock,
   viewerUid,
 );
-export const pendingRecalls = new PendingRecalls();
+export const pendingRecalls = new PendingRecalls(preferences, viewerUid);
 
 export const chatMessageCache = new ChatMessageCache(databases, preferences, pendingRecalls, viewerUid);
 export const chatMemberCache = new ChatMemberCache(databases, preferences);
@@ -186,7 +186,6 @@ onSignIn({ reload: () => pendingFriendApplyStore.review() });
 onSessionEnd((end) => {
   outbox.leave();
   homeSnapshotCache.clearMemory();
-  pendingRecalls.clear();
   if (end === 'switch') return;
   domainBlacklistStore.resetSession();
   void appIconBadge.clear();

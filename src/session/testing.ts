@@ -106,7 +106,7 @@ export class TestSession extends TestBrowser {
     loadErrands: async () => errands,
   });
   readonly told: string[] = [];
-  readonly recalls = new PendingRecalls();
+  readonly recalls = new PendingRecalls(this.preferences, () => this.controller.myUid);
   readonly messages: ChatMessageCache = new ChatMessageCache(
     this.databases,
     this.preferences,

@@ -19,13 +19,15 @@ let preferences: MemoryPreferences;
 let recalls: PendingRecalls;
 let viewer: number;
 let cache: ChatMessageCache;
-const restart = () => new ChatMessageCache(databases, preferences, new PendingRecalls(), () => viewer);
+/** The app starts anew, having forgotten the recalls that wait unless they are given. */
+const restart = (waiting = new PendingRecalls(new MemoryPreferences(), () => viewer)) =>
+  new ChatMessageCache(databases, preferences, waiting, () => viewer);
 const idsOnDisk = async () => (await restart().load(chat)).map(({ msgId }) => msgId);
 
 beforeEach(() => {
   databases = new MemoryDatabases();
   preferences = new MemoryPreferences();
-  recalls = new PendingRecalls();
+  recalls = new PendingRecalls(preferences, () => viewer);
   viewer = 1;
   cache = new ChatMessageCache(databases, preferences, recalls, () => viewer);
 });
@@ -137,6 +139,19 @@ describe('a recall that the service has not confirmed', () => {
     expect((await restart().load(chat))[0]).toEqual(message(1));
     expect(recalls.refuse('m1')).toEqual(message(1));
     expect(cache.loadSync(chat)[0]).toEqual(message(1));
+  });
+
+  it('is still shown after a restart, to the account that made it, and can be taken back', async () => {
+    const again = new PendingRecalls(preferences, () => viewer);
+    const restarted = restart(again);
+    expect((await restarted.load(chat))[0]).toEqual(shown);
+    await restarted.save(chat, restarted.loadSync(chat));
+    viewer = 2;
+    expect([again.ids, again.refuse('m1')]).toEqual([[], undefined]);
+    viewer = 1;
+    expect(again.refuse('m1')).toEqual(message(1));
+    expect(restarted.loadSync(chat)[0]).toEqual(message(1));
+    expect(new PendingRecalls(preferences, () => viewer).ids).toEqual([]);
   });
 
   it("is final once the service's own copy arrives", async () => {

@@ -20,3 +20,12 @@ export function asFailed(message: ChatMessage, needFriendVerify: boolean, reason
 export function withoutFailure({ need_friend_verify: _, failed_because: __, ...content }: JsonMap): JsonMap {
   return content;
 }
+
+/** What the service's reason for refusing a recall means to the user. */
+export function refusalText(reason: string, isGroup: boolean): string {
+  if (reason.includes('timeout')) return '已超过撤回时限';
+  if (reason.includes('only sender') || reason.includes('group admin'))
+    return isGroup ? '无权撤回该消息' : '只能撤回自己的消息';
+  if (reason.includes('not found')) return '消息不存在或已删除';
+  return reason || '撤回失败';
+}

@@ -3,6 +3,7 @@ import { ChatMessage, type ConversationItem } from '@/service';
 import type { PendingRecalls } from '../caches/PendingRecalls';
 import { groupConversationId } from '../conversationIds';
 import type { ImClient, Packet } from '../link/ImClient';
+import { refusalText } from '../link/sendFailure';
 import { sessionEpoch } from '../sessionResets';
 import { sessionSlots } from '../sessionSlots';
 import type { ConversationList, ConversationListParts } from './ConversationList';
@@ -44,7 +45,8 @@ export class ConversationPackets {
   readonly onPacket = (packet: Packet): void => {
     const type = textOf(packet.type);
     const data = isMap(packet.data) ? packet.data : undefined;
-    if (type === 'chat.recall_result' && intOf(packet.code) !== 0) return this.onRecallRefused(data ?? {});
+    if (type === 'chat.recall_result' && intOf(packet.code) !== 0)
+      return this.onRecallRefused(data ?? {}, textOf(packet.msg).trim());
     if (changesGroup(packet) && data) this.onGroupUpdate(data);
     if (changesGroup(packet) || type === 'friend.accept' || type === 'friend.delete')
       return void this.list.refresh();
@@ -92,11 +94,16 @@ export class ConversationPackets {
     this.list.applyMessageRecalled(known.copyWith({ status: 'recalled', content }));
   }
 
-  /** A refusal that names no message means the only one that waits. */
-  private onRecallRefused(data: JsonMap): void {
+  /**
+   * A refusal that names no message means the only one that waits. An open chat says why; without one, as after a
+   * start, it is said here.
+   */
+  private onRecallRefused(data: JsonMap, reason: string): void {
     const { recalls } = this.parts;
     const msgId = textOf(data.msg_id).trim() || (recalls.ids.length === 1 ? recalls.ids[0] : '');
-    if (msgId) recalls.refuse(msgId);
+    const original = msgId ? recalls.refuse(msgId) : undefined;
+    if (original && !this.list.state.activeConversationId)
+      sessionSlots.toast(refusalText(reason, original.isGroup), 4000);
   }
 
   private onIncoming(message: ChatMessage): void {
