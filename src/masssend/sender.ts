@@ -1,6 +1,6 @@
 import { systemClock } from '@/base';
 import { fileStore, preferences } from '@/platform';
-import { outbox, sessionController } from '@/session';
+import { imClient, outbox, sessionController } from '@/session';
 import { massSendStore } from './index';
 import { MassSender } from './sending/MassSender';
 
@@ -10,5 +10,6 @@ export const massSender = new MassSender({
   files: fileStore,
   store: massSendStore,
   outbox,
+  im: imClient,
   myUid: () => sessionController.myUid,
 });

@@ -68,6 +68,7 @@ export { applyTimeMs, type FriendRequests, isAnswerable, isFresh } from './lists
 export type { GroupList } from './lists/GroupList';
 export * from './lists/PendingFriendApplyStore';
 export { findLeftovers } from './outbox/findLeftovers';
+export { restMs } from './outbox/LinkLine';
 export { Outbox, type OutboxListener } from './outbox/Outbox';
 export { isStranger, silenceOf } from './outbox/obstacleFor';
 export {

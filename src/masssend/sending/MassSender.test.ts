@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { type HttpReply, type HttpRequest, localFile } from '@/platform';
+import { HttpFailure, type HttpReply, type HttpRequest, localFile } from '@/platform';
 import { jsonReply } from '@/platform/testing';
 import { endSession, pathOf, TestSession } from '@/session/testing';
 import { MassSendStore } from '../MassSendStore';
@@ -9,6 +9,13 @@ import { decodeRecord } from './MassSendRecord';
 type Body = Record<string, unknown> & { client_msg_id: string; content: object };
 
 const text = (id: string): NewItem => ({ id, msgType: 'text', content: { text: id }, preview: id });
+const pdf = (): NewItem => ({
+  id: 'f',
+  msgType: 'file',
+  content: {},
+  preview: '[文件]',
+  file: localFile(new Blob(['x']), '通知.pdf'),
+});
 const friends = [5, 6, 7].map((peerUid) => ({ peerUid, name: `友${peerUid}` }));
 
 let app: TestSession;
@@ -41,10 +48,10 @@ beforeEach(async () => {
 
 /** As after a reload: only what is on the device is known. */
 function startPage(): void {
-  const { preferences, files, outbox, clock } = app;
+  const { preferences, files, outbox, im, clock } = app;
   const myUid = () => app.controller.myUid;
   store = new MassSendStore(preferences, myUid);
-  sender = new MassSender({ clock, preferences, files, store, outbox, myUid });
+  sender = new MassSender({ clock, preferences, files, store, outbox, im, myUid });
   store.goOn = () => void sender.run();
 }
 
@@ -93,8 +100,7 @@ it('uploads a file once for all, when the service can be reached again', async (
   await store.ensureLoaded();
   app.replies['/api/upload/file'] = () => ({ url: '/u/1' });
   app.isOffline = true;
-  const file = localFile(new Blob(['x']), '通知.pdf');
-  void sender.send([{ id: 'f', msgType: 'file', content: {}, preview: '[文件]', file }], friends);
+  void sender.send([pdf()], friends);
   await app.clock.advance(1000);
   startPage();
   endSession('switch');
@@ -106,6 +112,39 @@ it('uploads a file once for all, when the service can be reached again', async (
     friends.map(() => expect.objectContaining({ url: '/u/1' })),
   );
   expect(await app.files.keys()).toEqual([]);
+});
+
+it('asks ever more rarely without a network, and goes on at once with it', async () => {
+  await store.ensureLoaded();
+  app.replies['/api/upload/file'] = () => ({ url: '/u/1' });
+  app.isOffline = true;
+  app.sockets.last.drop();
+  void sender.send([pdf()], friends);
+  const tries = () => app.calls('/api/upload/file').length;
+  await app.clock.advance(3600_000);
+  expect(tries()).toBeLessThan(70);
+  const before = tries();
+  app.isOffline = false;
+  app.sockets.last.open();
+  await app.clock.advance(10);
+  expect(tries() - before).toBe(1);
+  await app.clock.advance(5000);
+  expect(record()).toMatchObject({ todo: undefined, failures: [] });
+});
+
+it('gives up a file that never gets an answer while all else does, and sends what follows', async () => {
+  await store.ensureLoaded();
+  app.replies['/api/upload/file'] = () => {
+    throw new HttpFailure('connection');
+  };
+  void sender.send([pdf(), text('a')], friends);
+  for (let minute = 0; minute < 10; minute++) {
+    await app.clock.advance(60_000);
+    await app.push('pong', {});
+  }
+  expect(app.calls('/api/upload/file')).toHaveLength(8);
+  expect(record()).toMatchObject({ todo: undefined, failures: [{ at: 0 }, { at: 2 }, { at: 4 }] });
+  expect(sentTo()).toEqual(friends.map(({ peerUid }) => [peerUid, 'a']));
 });
 
 it('tells what didn’t arrive, and repeats that alone', async () => {

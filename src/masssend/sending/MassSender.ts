@@ -12,7 +12,7 @@ import {
 } from '@/base';
 import { type FileStore, type LocalFile, localFile, type Preferences } from '@/platform';
 import { ApiException, UserCardMessage } from '@/service';
-import { type Outbox, type Outcome, sessionEpoch } from '@/session';
+import { type ImClient, type Outbox, type Outcome, restMs, sessionEpoch } from '@/session';
 import type { MassSendStore } from '../MassSendStore';
 import {
   decodeFailures,
@@ -40,6 +40,7 @@ interface MassSenderParts {
   files: FileStore;
   store: MassSendStore;
   outbox: Pick<Outbox, 'post' | 'uploadContent'>;
+  im: Pick<ImClient, 'isUp' | 'subscribe'>;
   myUid: () => number;
 }
 
@@ -51,7 +52,8 @@ interface MassSenderState {
 
 /** Between two messages. The service takes five a second. */
 const paceMs = 300;
-const retryMs = 5000;
+/** How often an upload may stay without an answer though the network is there. */
+const mostUnanswered = 8;
 /** Older records make room, but none that is still to be sent. */
 const mostRecords = 100;
 
@@ -181,12 +183,13 @@ export class MassSender extends Store<MassSenderState> {
     return outcome.message ? undefined : outcome.error || '发送失败';
   }
 
-  /** The file goes to the service once, for all targets. Waits for as long as the service can't be reached. */
+  /** The file goes to the service once, for all targets. Waits for as long as there is no network. */
   private async upload(record: MassSendRecord, item: MassSendItem, epoch: number): Promise<JsonMap> {
-    const { clock, outbox, files, myUid } = this.parts;
+    const { outbox, im, files, myUid } = this.parts;
     const main = await this.fileOf(record, item);
     const { msgType, content } = item;
     const isBatch = record.items.filter((other) => other.msgType === 'image').length > 1;
+    let failures = 0;
     while (epoch === sessionEpoch()) {
       try {
         const finished = await outbox.uploadContent({ msgType, content, files: { main }, isBatch }, () => {});
@@ -201,10 +204,29 @@ export class MassSender extends Store<MassSenderState> {
         return finished;
       } catch (error) {
         if (!(error instanceof ApiException && error.isUnreachable)) throw error;
-        await sleep(clock, retryMs);
+        if (++failures >= mostUnanswered && im.isUp) throw error;
+        if (await this.isNetworkBack(restMs(failures))) failures = 0;
       }
     }
     return content;
+  }
+
+  /** True as soon as it is; false when it isn't within the time, or was there all along. */
+  private isNetworkBack(limitMs: number): Promise<boolean> {
+    const { clock, im } = this.parts;
+    return new Promise((resolve) => {
+      let wasUp = im.isUp;
+      const end = (isBack: boolean) => {
+        cancel();
+        stop();
+        resolve(isBack);
+      };
+      const cancel = clock.after(limitMs, () => end(false));
+      const stop = im.subscribe(() => {
+        if (im.isUp && !wasUp) end(true);
+        wasUp = im.isUp;
+      });
+    });
   }
 
   private async fileOf(record: MassSendRecord, item: MassSendItem): Promise<LocalFile> {
