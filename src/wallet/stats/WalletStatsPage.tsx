@@ -53,17 +53,19 @@ export default function WalletStatsPage({ entries: known }: { entries: readonly 
           {year}年{tab === 'month' && `${month}月`}
           <ChevronDownIcon size={16} />
         </button>
-        {(Object.keys(flowLabels) as Flow[]).map((key) => (
-          <button
-            key={key}
-            type="button"
-            className={css.flow}
-            aria-pressed={key === flow}
-            onClick={() => stats.setFlow(key)}
-          >
-            {flowLabels[key]}
-          </button>
-        ))}
+        <div className={css.flows}>
+          {(Object.keys(flowLabels) as Flow[]).map((key) => (
+            <button
+              key={key}
+              type="button"
+              className={css.flow}
+              aria-pressed={key === flow}
+              onClick={() => stats.setFlow(key)}
+            >
+              {flowLabels[key]}
+            </button>
+          ))}
+        </div>
       </div>
       <div className={css.summary}>
         <p>
