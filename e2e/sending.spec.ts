@@ -153,3 +153,12 @@ test('what a closed tab left is sent by the other, but not what was deleted ther
   await expect(rows(other).filter({ hasText: '留下的' })).toContainText('已发送');
   await expect.poll(() => received(service, 'demo2')).toEqual(['text']);
 });
+
+test('three quick taps on the empty field leave it ready for typing', async ({ page, service }) => {
+  await signIn(page, service);
+  await openChat(page, '陈屿');
+  const field = page.getByRole('textbox', { name: '输入消息' });
+  await field.click({ clickCount: 3 });
+  await page.keyboard.type('ab');
+  await expect(field).toHaveText('ab');
+});

@@ -2,7 +2,14 @@ import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef } fro
 import type { TextSelection } from './ComposerStore';
 import { EditHistory } from './EditHistory';
 import css from './EmojiField.module.css';
-import { hasPlainTokens, readSelection, readText, writeSelection, writeText } from './fieldText';
+import {
+  hasPlainTokens,
+  keepSelectionInside,
+  readSelection,
+  readText,
+  writeSelection,
+  writeText,
+} from './fieldText';
 
 interface EmojiFieldHandle {
   focus(): void;
@@ -116,7 +123,9 @@ export function EmojiField({
       },
     };
     const onSelection = () => {
-      if (document.activeElement === element && !isComposing.current) report();
+      if (document.activeElement !== element || isComposing.current) return;
+      keepSelectionInside(element);
+      report();
     };
     for (const [type, listener] of Object.entries(listeners))
       element.addEventListener(type, listener as EventListener);

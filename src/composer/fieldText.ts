@@ -37,6 +37,24 @@ export function readSelection(root: HTMLElement): TextSelection | undefined {
   return { start: toIndex(root, startContainer, startOffset), end: toIndex(root, endContainer, endOffset) };
 }
 
+/**
+ * Brings a selection that reaches beyond the element back into it. Three quick taps on an empty field make one, and
+ * the browser then types nothing.
+ */
+export function keepSelectionInside(root: HTMLElement): void {
+  const selection = document.getSelection();
+  if (!selection?.rangeCount) return;
+  const range = selection.getRangeAt(0);
+  const holdsStart = root.contains(range.startContainer);
+  const holdsEnd = root.contains(range.endContainer);
+  if (holdsStart === holdsEnd) return;
+  const { length } = readText(root);
+  writeSelection(root, {
+    start: holdsStart ? toIndex(root, range.startContainer, range.startOffset) : 0,
+    end: holdsEnd ? toIndex(root, range.endContainer, range.endOffset) : length,
+  });
+}
+
 export function writeSelection(root: HTMLElement, { start, end }: TextSelection): void {
   const [anchor, anchorOffset] = toPoint(root, start);
   const [focus, focusOffset] = toPoint(root, end);
