@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { useStore } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import { TimeFmt } from '@/ui';
+import { massSendStore } from './index';
 import css from './RecordCard.module.css';
 import { massSender } from './sender';
 import type { MassSendRecord } from './sending/MassSendRecord';
@@ -63,7 +64,9 @@ export const RecordCard = memo(({ record, onCompose }: RecordCardProps) => {
 });
 
 function Progress({ id, total }: { id: string; total: number }) {
-  const done = useStore(massSender, (state) => (state.recordId === id ? state.done : undefined));
+  useStore(massSender, (state) => state);
+  // Another tab may be the one that sends.
+  const done = useStore(massSendStore, () => massSender.doneOf(id));
   return <span role="status">{done === undefined ? '等待发送' : `发送中 ${done}/${total}`}</span>;
 }
 

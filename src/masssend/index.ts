@@ -1,7 +1,7 @@
-import { preferences } from '@/platform';
+import { preferences, tabs } from '@/platform';
 import { onSessionEnd, sessionController } from '@/session';
 import { MassSendStore } from './MassSendStore';
 
-export const massSendStore = new MassSendStore(preferences, () => sessionController.myUid);
+export const massSendStore = new MassSendStore(preferences, tabs, () => sessionController.myUid);
 
 onSessionEnd(() => massSendStore.clear());

@@ -1,5 +1,5 @@
 import { systemClock } from '@/base';
-import { fileStore, preferences } from '@/platform';
+import { fileStore, preferences, tabs } from '@/platform';
 import { imClient, outbox, sessionController } from '@/session';
 import { massSendStore } from './index';
 import { MassSender } from './sending/MassSender';
@@ -7,6 +7,7 @@ import { MassSender } from './sending/MassSender';
 export const massSender = new MassSender({
   clock: systemClock,
   preferences,
+  tabs,
   files: fileStore,
   store: massSendStore,
   outbox,

@@ -1,10 +1,10 @@
 /** The tabs of one browser that show the app. One of them owns what only one may do. */
 export interface Tabs {
   readonly isOwner: boolean;
-  /** Called whenever `isOwner` has changed. */
-  onTurn: () => void;
-  /** Called with what another tab told. */
-  onNews: (news: unknown) => void;
+  /** Runs `turn` whenever `isOwner` has changed. */
+  onTurn(turn: () => void): void;
+  /** Runs `hear` with whatever another tab tells, to whomever there. */
+  onNews(hear: (news: unknown) => void): void;
   /** The owner says whether it would lose work to another. */
   isBusy: () => boolean;
   /** Tells all other tabs. */

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { HttpFailure, type HttpReply, type HttpRequest, localFile } from '@/platform';
 import { jsonReply } from '@/platform/testing';
 import { endSession, pathOf, TestSession } from '@/session/testing';
@@ -48,11 +48,16 @@ beforeEach(async () => {
 
 /** As after a reload: only what is on the device is known. */
 function startPage(): void {
-  const { preferences, files, outbox, im, clock } = app;
-  const myUid = () => app.controller.myUid;
-  store = new MassSendStore(preferences, myUid);
-  sender = new MassSender({ clock, preferences, files, store, outbox, im, myUid });
+  ({ store, sender } = openSender(app));
+}
+
+function openSender(tab: TestSession) {
+  const { preferences, files, outbox, im, tabs, clock } = tab;
+  const myUid = () => tab.controller.myUid;
+  const store = new MassSendStore(preferences, tabs, myUid);
+  const sender = new MassSender({ clock, preferences, tabs, files, store, outbox, im, myUid });
   store.goOn = () => void sender.run();
+  return { store, sender };
 }
 
 const record = (at = 0) => decodeRecord(store.state.records[at]!)!;
@@ -175,4 +180,60 @@ it('sends a card as a text where the service knows no cards', async () => {
   await app.clock.advance(1000);
   expect(asked).toMatchObject([{ group_id: 'g', msg_type: 'text', content: { text: '[名片]阿九' } }]);
   expect(record().failures).toEqual([]);
+});
+
+describe('beside another tab', () => {
+  let other: TestSession;
+  let beside: ReturnType<typeof openSender>;
+
+  beforeEach(async () => {
+    other = new TestSession(app.tabs.openAnother(), app.files);
+    Object.assign(other.replies, app.replies);
+    await other.signIn();
+    beside = openSender(other);
+    await Promise.all([store.ensureLoaded(), beside.store.ensureLoaded()]);
+  });
+
+  async function pass(ms: number, tabs = [app, other]): Promise<void> {
+    for (let passed = 0; passed < ms; passed += 50) {
+      for (const tab of tabs) await tab.clock.advance(50);
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+  }
+  /** What the next start finds, whichever tab was the last to write. */
+  const stored = async () => {
+    const histories = [app, other].map(({ preferences }) =>
+      openSender(Object.assign({}, app, { preferences })),
+    );
+    await Promise.all(histories.map(({ store }) => store.ensureLoaded()));
+    return histories.map(({ store }) =>
+      store.state.records.map(({ preview, todo }) => `${preview}${todo ? '…' : ''}`).sort(),
+    );
+  };
+
+  it('neither history loses what the other sends, and one tab sends it all', async () => {
+    other.replies['/api/upload/file'] = app.replies['/api/upload/file'] = () => ({ url: '/u/1' });
+    void sender.send([text('a')], friends);
+    void beside.sender.send([text('b'), pdf()], friends);
+    await pass(10_000);
+    expect(await stored()).toEqual([
+      ['a', 'b [文件]'],
+      ['a', 'b [文件]'],
+    ]);
+    expect(sentTo()).toHaveLength(9);
+    expect(other.calls('/api/im/chat/send')).toEqual([]);
+    expect(app.calls('/api/upload/file')).toHaveLength(1);
+  });
+
+  it('one goes on where the other was closed', async () => {
+    void sender.send([text('a'), text('b')], friends);
+    await pass(700);
+    const before = sentTo().length;
+    expect(beside.sender.doneOf(record().id)).toBe(before);
+    app.tabs.close();
+    await pass(5000, [other]);
+    expect(new Set(asked.map(({ client_msg_id }) => client_msg_id)).size).toBe(6);
+    expect(other.calls('/api/im/chat/send')).toHaveLength(6 - before);
+    expect((await stored())[1]).toEqual(['a b']);
+  });
 });

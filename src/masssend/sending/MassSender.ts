@@ -9,8 +9,9 @@ import {
   type JsonMap,
   Store,
   sleep,
+  withTimeLimit,
 } from '@/base';
-import { type FileStore, type LocalFile, localFile, type Preferences } from '@/platform';
+import { type FileStore, type LocalFile, localFile, type Preferences, type Tabs } from '@/platform';
 import { ApiException, UserCardMessage } from '@/service';
 import { type ImClient, type Outbox, type Outcome, restMs, sessionEpoch } from '@/session';
 import type { MassSendStore } from '../MassSendStore';
@@ -32,11 +33,12 @@ export interface NewItem extends MassSendItem {
   readonly file?: LocalFile;
 }
 
-type Changes = Parameters<MassSendStore['write']>[1];
+type Changes = Parameters<MassSendStore['put']>[1];
 
 interface MassSenderParts {
   clock: Clock;
   preferences: Preferences;
+  tabs: Pick<Tabs, 'isOwner' | 'onTurn' | 'callOwner' | 'takeOver'>;
   files: FileStore;
   store: MassSendStore;
   outbox: Pick<Outbox, 'post' | 'uploadContent'>;
@@ -54,30 +56,42 @@ interface MassSenderState {
 const paceMs = 300;
 /** How often an upload may stay without an answer though the network is there. */
 const mostUnanswered = 8;
-/** Older records make room, but none that is still to be sent. */
-const mostRecords = 100;
+/** A device that takes longer to keep a message's files sends them from the tab that has them. */
+const keepingLimitMs = 1000;
 
 /**
  * Sends sets of messages, one message after another, each when the one before has arrived or was refused. A reload
  * or a later visit of the same user goes on where it stopped: messages have ids of their record, under which the
- * service takes each once.
+ * service takes each once. Of several tabs the owner sends, and another goes on when it leaves.
  */
 export class MassSender extends Store<MassSenderState> {
-  private runningEpoch = -1;
+  private running: { readonly epoch: number } | undefined;
 
   constructor(private readonly parts: MassSenderParts) {
     super({ recordId: '', done: 0 });
+    const { tabs, im } = parts;
+    tabs.onTurn(() => {
+      if (!tabs.isOwner) this.stop();
+      void this.run();
+    });
+    // The user may just have come back to this tab.
+    im.subscribe(() => tabs.isOwner || void this.run());
   }
 
   async send(composed: readonly NewItem[], targets: readonly MassSendTarget[]): Promise<void> {
-    const { clock, files, store, myUid } = this.parts;
+    const { clock, files, store, tabs, myUid } = this.parts;
+    const epoch = sessionEpoch();
     const now = clock.now();
     const id = `${now}_${crypto.randomUUID().slice(0, 8)}`;
-    for (const item of composed)
-      if (item.file)
-        files
-          .put(fileKey(myUid(), { id }, item), item.file.blob)
-          .catch((error) => debugLog('[mass send]', 'the file ends with the page:', error));
+    const keeping = Promise.all(
+      composed.map((item) => item.file && files.put(fileKey(myUid(), { id }, item), item.file.blob)),
+    ).then(
+      () => true,
+      (error) => {
+        debugLog('[mass send]', 'the file ends with the page:', error);
+        return false;
+      },
+    );
     const items = composed.map(({ file, ...item }) => ({ ...item, fileName: file && (file.name || 'file') }));
     const record: MassSendRecord = {
       id,
@@ -87,10 +101,16 @@ export class MassSender extends Store<MassSenderState> {
       todo: everything({ items, targets }),
       failures: [],
     };
-    const records = [encodeRecord(record), ...store.state.records];
-    void this.write(records.filter((stored, at) => at < mostRecords || stored.todo !== undefined));
-    for (const { id, items } of records.slice(mostRecords).flatMap((old) => decodeRecord(old) ?? []))
-      if (!this.find(id)) this.forgetFiles(id, items);
+    const before = store.state.records;
+    void this.isStored(store.putQuietly(encodeRecord(record)));
+    for (const { id, items } of before.flatMap((old) => (this.isGone(old) ? (decodeRecord(old) ?? []) : [])))
+      this.forgetFiles(id, items);
+    const isKept = await withTimeLimit(clock, keepingLimitMs, keeping, false);
+    // The user's next session sends it.
+    if (epoch !== sessionEpoch()) return;
+    // No other tab can read the files.
+    if (!isKept && !tabs.isOwner) tabs.takeOver();
+    store.tell(store.state.records.find((stored) => stored.id === id));
     await this.run();
   }
 
@@ -113,37 +133,53 @@ export class MassSender extends Store<MassSenderState> {
 
   /** Sends what is left of all records, the oldest first. */
   async run(): Promise<void> {
+    const { tabs } = this.parts;
+    if (!tabs.isOwner) {
+      if (this.nextRecord()) tabs.callOwner();
+      return;
+    }
     const epoch = sessionEpoch();
-    if (this.runningEpoch === epoch) return;
-    this.runningEpoch = epoch;
+    if (this.running?.epoch === epoch) return;
+    const run = { epoch };
+    this.running = run;
+    const isCurrent = () => this.running === run && epoch === sessionEpoch();
     try {
       for (let next = this.nextRecord(); next; next = this.nextRecord()) {
-        await this.sendRecord(next, epoch);
-        if (epoch !== sessionEpoch()) return;
+        await this.sendRecord(next, isCurrent);
+        if (!isCurrent()) return;
       }
     } finally {
-      if (this.runningEpoch === epoch) this.runningEpoch = -1;
+      if (this.running === run) this.stop();
     }
   }
 
-  private async sendRecord({ id, todo = [] }: MassSendRecord, epoch: number): Promise<void> {
-    const { clock, preferences, myUid } = this.parts;
-    const progressKey = `mass_send_progress_v1_${myUid()}_${id}`;
+  /** How many of a record's messages are done; none while it waits for others. */
+  doneOf(id: string): number | undefined {
+    const { recordId, done } = this.state;
+    return recordId === id ? done : this.progressOf(this.progressKey(id)).next || undefined;
+  }
+
+  private stop(): void {
+    this.running = undefined;
+    this.update({ recordId: '', done: 0 });
+  }
+
+  private async sendRecord({ id, todo = [] }: MassSendRecord, isCurrent: () => boolean): Promise<void> {
+    const { clock, store } = this.parts;
+    const progressKey = this.progressKey(id);
     let { next, failures } = this.progressOf(progressKey);
     /** What couldn't be uploaded isn't tried again for every target. */
     const broken = new Map<string, string>();
     for (; next < todo.length; next++) {
       this.update({ recordId: id, done: next });
       const at = todo[next]!;
-      const error = await this.sendOne(id, at, broken, epoch);
-      if (epoch !== sessionEpoch()) return;
+      const error = await this.sendOne(id, at, broken, isCurrent);
+      if (!isCurrent()) return;
       if (error !== undefined) failures = [...failures, { at, error }];
       const progress = { next: next + 1, failures: encodeFailures(failures) };
-      preferences
-        .write({ [progressKey]: encodeJson(progress) })
-        .catch((error) => debugLog('[mass send]', 'the progress ends with the page:', error));
+      void this.isStored(store.put(undefined, { [progressKey]: encodeJson(progress) }));
       await sleep(clock, paceMs);
-      if (epoch !== sessionEpoch()) return;
+      if (!isCurrent()) return;
     }
     const record = this.find(id);
     if (record) void this.change({ ...record, todo: undefined, failures }, { [progressKey]: null });
@@ -154,7 +190,7 @@ export class MassSender extends Store<MassSenderState> {
     recordId: string,
     at: number,
     broken: Map<string, string>,
-    epoch: number,
+    isCurrent: () => boolean,
   ): Promise<string | undefined> {
     const record = this.find(recordId);
     const target = record?.targets[Math.floor(at / record.items.length)];
@@ -164,19 +200,19 @@ export class MassSender extends Store<MassSenderState> {
     let { content } = item;
     if (item.fileName) {
       try {
-        content = await this.upload(record, item, epoch);
+        content = await this.upload(record, item, isCurrent);
       } catch (error) {
         broken.set(item.id, errorText(error));
         return errorText(error);
       }
-      if (epoch !== sessionEpoch()) return undefined;
+      if (!isCurrent()) return undefined;
     }
     const post = (msgType: string, content: JsonMap, suffix = ''): Promise<Outcome> => {
       const clientMsgId = `c_mass_${recordId}_${at}${suffix}`;
       return this.parts.outbox.post(target, msgType, content, {}, { isRequest: true, clientMsgId }).outcome;
     };
     let outcome = await post(item.msgType, content);
-    if (epoch !== sessionEpoch()) return undefined;
+    if (!isCurrent()) return undefined;
     // A service that knows no cards takes a text that carries one.
     if (item.msgType === 'user_card' && UserCardMessage.isUnsupportedUserCardError(outcome.error))
       outcome = await post('text', UserCardMessage.textEnvelope(content), '_text');
@@ -184,16 +220,20 @@ export class MassSender extends Store<MassSenderState> {
   }
 
   /** The file goes to the service once, for all targets. Waits for as long as there is no network. */
-  private async upload(record: MassSendRecord, item: MassSendItem, epoch: number): Promise<JsonMap> {
+  private async upload(
+    record: MassSendRecord,
+    item: MassSendItem,
+    isCurrent: () => boolean,
+  ): Promise<JsonMap> {
     const { outbox, im, files, myUid } = this.parts;
     const main = await this.fileOf(record, item);
     const { msgType, content } = item;
     const isBatch = record.items.filter((other) => other.msgType === 'image').length > 1;
     let failures = 0;
-    while (epoch === sessionEpoch()) {
+    while (isCurrent()) {
       try {
         const finished = await outbox.uploadContent({ msgType, content, files: { main }, isBatch }, () => {});
-        if (epoch !== sessionEpoch()) break;
+        if (!isCurrent()) break;
         const now = this.find(record.id) ?? record;
         const uploaded = { ...item, content: finished, fileName: undefined };
         const items = now.items.map((other) => (other.id === item.id ? uploaded : other));
@@ -252,23 +292,27 @@ export class MassSender extends Store<MassSenderState> {
     return stored && decodeRecord(stored);
   }
 
+  private isGone({ id }: JsonMap): boolean {
+    return !this.parts.store.state.records.some((record) => record.id === id);
+  }
+
   private change(record: MassSendRecord, more?: Changes): Promise<boolean> {
-    const { records } = this.parts.store.state;
-    return this.write(
-      records.map((stored) => (stored.id === record.id ? encodeRecord(record) : stored)),
-      more,
-    );
+    return this.isStored(this.parts.store.put(encodeRecord(record), more));
   }
 
   /** False when the device refuses it. */
-  private async write(records: readonly JsonMap[], more?: Changes): Promise<boolean> {
+  private async isStored(writing: Promise<void>): Promise<boolean> {
     try {
-      await this.parts.store.write(records, more);
+      await writing;
       return true;
     } catch (error) {
       debugLog('[mass send]', 'the history ends with the page:', error);
       return false;
     }
+  }
+
+  private progressKey(id: string): string {
+    return `mass_send_progress_v1_${this.parts.myUid()}_${id}`;
   }
 
   private progressOf(key: string): { next: number; failures: readonly Failure[] } {

@@ -9,9 +9,9 @@ const [question, stays, leaves] = ['owner?', 'stays', 'leaves'];
  */
 export class BrowserTabs implements Tabs {
   isOwner: boolean;
-  onTurn = () => {};
-  onNews = (_news: unknown) => {};
   isBusy = () => false;
+  private readonly turns: (() => void)[] = [];
+  private readonly listeners: ((news: unknown) => void)[] = [];
   private readonly locks = globalThis.navigator?.locks as LockManager | undefined;
   private readonly channel: BroadcastChannel | undefined;
   /** Runs while the owner hasn't answered. */
@@ -25,13 +25,21 @@ export class BrowserTabs implements Tabs {
       if (data === question) {
         if (this.isOwner) this.tell(document.hidden && !this.isBusy() ? leaves : stays);
       } else if (data !== stays && data !== leaves) {
-        this.onNews(data);
+        for (const hear of this.listeners) hear(data);
       } else if (this.patience) {
         this.stopWaiting();
         if (data === leaves) this.takeOver();
       }
     };
     this.queue();
+  }
+
+  onTurn(turn: () => void): void {
+    this.turns.push(turn);
+  }
+
+  onNews(hear: (news: unknown) => void): void {
+    this.listeners.push(hear);
   }
 
   tell(news: unknown): void {
@@ -58,7 +66,7 @@ export class BrowserTabs implements Tabs {
     const turn = (isOwner: boolean) => {
       this.stopWaiting();
       this.isOwner = isOwner;
-      this.onTurn();
+      for (const run of this.turns) run();
     };
     this.locks
       ?.request(this.name, options, () => {

@@ -214,7 +214,12 @@ export class Outbox {
     const { uploadFiles } = await loadErrands().catch(() => {
       throw new ApiException(-1, '网络异常', true);
     });
-    return uploadFiles(upload, { api: api(this.session.signal), images, tell, onProgress });
+    this.sending.uploads++;
+    try {
+      return await uploadFiles(upload, { api: api(this.session.signal), images, tell, onProgress });
+    } finally {
+      this.sending.uploads--;
+    }
   }
 
   private desk(): Desk {

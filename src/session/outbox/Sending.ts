@@ -19,6 +19,8 @@ interface SendingParts {
 
 /** Brings the posts to the service. Of all tabs only the owner does; the others see to it that it is awake. */
 export class Sending {
+  /** Those under way that belong to no post. */
+  uploads = 0;
   private readonly line: LinkLine;
   private errands: Errands | undefined;
   private readonly retry: Timer;
@@ -37,8 +39,8 @@ export class Sending {
     });
     im.messages = this;
     im.subscribe(() => this.onLink());
-    tabs.isBusy = () => this.errands?.isBusy ?? false;
-    tabs.onTurn = () => (tabs.isOwner ? this.run() : this.stop());
+    tabs.isBusy = () => this.uploads > 0 || (this.errands?.isBusy ?? false);
+    tabs.onTurn(() => (tabs.isOwner ? this.run() : this.stop()));
   }
 
   /** Goes on with all that waits, and ends what nobody wants any more. */

@@ -32,7 +32,7 @@ export class SharedPosts {
     private readonly parts: { preferences: Preferences; tabs: Tabs; myUid: () => number },
     private readonly host: PostsHost,
   ) {
-    parts.tabs.onNews = (news) => this.hear(news as News);
+    parts.tabs.onNews((news) => this.hear(news as News));
   }
 
   /** In the order of sending. */
@@ -91,6 +91,8 @@ export class SharedPosts {
   }
 
   private hear({ uid, id, post: stored, sent, share }: News): void {
+    // Others have news too.
+    if (!id) return;
     const isOwn = uid === this.own.uid;
     const folder = this.folderOf(uid);
     const before = folder.find(id);
