@@ -30,6 +30,8 @@ export interface ChatGroup {
   readonly recallLimitSec: number;
   /** Whether messages that others have recalled leave a line. */
   readonly showsRecalls: boolean;
+  /** Why the user is no longer in the group: it was dissolved, or they were removed. */
+  readonly endedBecause?: string;
 }
 
 const defaultRecallLimitSec = 180;

@@ -133,7 +133,9 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       parts.outbox.listen(this.onOutbox),
       parts.conversationList.subscribe(() => this.onLists()),
       parts.friendList.subscribe(() => this.onLists()),
+      parts.groupList.subscribe(() => this.side.onGroupList()),
       parts.recalls.onRefused((original) => this.recalls.onRefused(original)),
+      () => parts.groupList.setEnded(chat.groupId, ''),
       () => this.openingLimit.cancel(),
     );
     this.limitOpening();
@@ -274,7 +276,11 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
 
   /** Opens the settings of the chat. Gives the id of a message that the user picked there to be shown. */
   async openDetail(): Promise<string | undefined> {
-    const { title } = this.state;
+    const { title, group } = this.state;
+    if (group.endedBecause) {
+      this.parts.toast(group.endedBecause, 4000);
+      return undefined;
+    }
     const { avatar = '' } = this.target;
     const { groupId, peerUid, conversationId } = this.chat;
     const isCurrent = this.guard();

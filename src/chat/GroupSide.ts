@@ -1,7 +1,7 @@
 import { errorText, intOf, isMap, type JsonMap, textOf } from '@/base';
 import { nav } from '@/nav';
 import { type ChatMessage, type Face, FriendUser, type GroupInfo } from '@/service';
-import { sessionSlots } from '@/session';
+import { sessionSlots, verdictOn } from '@/session';
 import { type ChatGroup, groupFromCache, groupFromInfo, noGroup, withLeavers } from './ChatGroup';
 import type { ChatIdentity } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
@@ -32,6 +32,7 @@ export class GroupSide {
   /** From then on the home list no longer decides about the banner. */
   private isFromService = false;
   private readonly askedFor = new Set<number>();
+  private wasListed = false;
 
   constructor(
     private readonly parts: ChatParts,
@@ -43,8 +44,9 @@ export class GroupSide {
   fill(): void {
     if (!this.chat.isGroup || this.isFromService) return;
     const { groupId, conversationId } = this.chat;
-    const { groups, members, groupList } = this.parts;
-    const listed = groupList.state.groups.find((group) => group.groupId === groupId);
+    const { groups, members } = this.parts;
+    const { listed } = this;
+    this.wasListed = listed !== undefined;
     this.group = groupFromCache(members.loadSync(conversationId), groups.loadSync(groupId) ?? listed);
     const row = this.row;
     if (row) this.notice = noticeFromRow(row);
@@ -54,8 +56,21 @@ export class GroupSide {
   async refresh(): Promise<void> {
     if (!this.chat.isGroup) return;
     const isCurrent = this.host.guard();
-    const info = await this.parts.api.groupInfo(this.chat.groupId).catch(() => undefined);
-    if (info && isCurrent()) this.take(info);
+    let refusal = '';
+    const info = await this.parts.api.groupInfo(this.chat.groupId).catch((error) => {
+      if (verdictOn(error) === 'refused') refusal = errorText(error);
+    });
+    if (!isCurrent()) return;
+    if (info) this.take(info);
+    else if (refusal && !this.listed) this.end(refusal);
+  }
+
+  /** The user's groups have changed. Whether this one came or went, the service says how it stands. */
+  onGroupList(): void {
+    const isListed = this.listed !== undefined;
+    if (isListed === this.wasListed) return;
+    this.wasListed = isListed;
+    void this.refresh();
   }
 
   /** Finds out who wrote what is shown and is no member: each person once, since the device keeps them. */
@@ -153,8 +168,17 @@ export class GroupSide {
     return wasEdited === true && isCurrent();
   }
 
+  /** What was written stays to be read. */
+  private end(endedBecause: string): void {
+    this.group = { ...this.group, endedBecause };
+    this.notice = { ...this.notice, isWanted: false };
+    this.parts.groupList.setEnded(this.chat.groupId, endedBecause);
+    this.host.changed();
+  }
+
   private take(info: GroupInfo): void {
     const { parts, chat } = this;
+    parts.groupList.setEnded(chat.groupId, '');
     void parts.groups.save(info);
     this.isFromService = true;
     const group = groupFromInfo(info, chat.myUid, this.row?.showMemberNick ?? true);
@@ -170,6 +194,10 @@ export class GroupSide {
     sessionSlots.warmAvatars(members.slice(0, 24).map(([, { avatar }]) => avatar));
     this.host.changed();
     void this.findWriters();
+  }
+
+  private get listed(): GroupInfo | undefined {
+    return this.parts.groupList.state.groups.find(({ groupId }) => groupId === this.chat.groupId);
   }
 
   private get row() {

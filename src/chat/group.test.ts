@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, test } from 'vitest';
-import { ConversationItem, GroupInfo } from '@/service';
+import { ApiException, ConversationItem, GroupInfo } from '@/service';
 import { time } from '@/session/testing';
 import { groupFromInfo } from './ChatGroup';
 import { noticeFromInfo, noticeFromRow } from './GroupNotice';
@@ -88,6 +88,36 @@ describe('an open group', () => {
     expect(chat.state.group.meMuted).toBe(false);
     await app.push('group.update', { event: 'member_mute', group_id: '7' });
     expect(chat.state.group).toMatchObject({ meMuted: true, muteAll: true });
+  });
+
+  it('says why it has ended, keeps what was written, and may go on', async () => {
+    const listed = [{ group_id: '7' }];
+    app.replies['/api/im/group/list'] = () => listed;
+    app.stored = [message(1, { conversation_id: 'g_7', group_id: '7', chat_type: 'group' })];
+    await app.groupList.refresh();
+    const chat = await app.open(groupChat);
+    const ending = () => [chat.state.group.endedBecause, app.groupList.state.ended.has('7')];
+
+    const answer = app.replies['/api/im/group/info']!;
+    const refusal = () => {
+      throw new ApiException(403, '你不在该群聊中');
+    };
+    app.replies['/api/im/group/info'] = refusal;
+    await app.push('group.update', { event: 'settings', group_id: '7' });
+    await app.pass();
+    expect(ending()).toEqual([undefined, false]);
+
+    listed.pop();
+    await app.push('group.update', { event: 'dismiss', group_id: '7' });
+    await app.pass();
+    expect(ending()).toEqual(['你不在该群聊中', true]);
+    expect([chat.state.messages.length, chat.state.notice.isWanted]).toEqual([1, false]);
+
+    listed.push({ group_id: '7' });
+    app.replies['/api/im/group/info'] = answer;
+    await app.groupList.refresh();
+    await app.pass();
+    expect(ending()).toEqual([undefined, false]);
   });
 
   it('is known the next time before the service answers', async () => {

@@ -24,6 +24,8 @@ export function Composer({ composer, tools }: ComposerProps) {
     isShallowEqual,
   );
   const isBlocked = useStore(composer.host, () => composer.isBlocked);
+  const endedBecause = useStore(composer.host, ({ group }) => group.endedBecause);
+  const hasText = useStore(composer, ({ text }) => text !== '');
   const hasEmoji = useStore(featureFlags, () => isOn('chat_emoji'));
   const { height, sheetHeight, hasKeyboard } = useStore(composer.space, (state) => state);
   const { RecordingCard } = composerSlots;
@@ -31,7 +33,10 @@ export function Composer({ composer, tools }: ComposerProps) {
     <section className={css.composer} aria-label="输入">
       {quoting && <QuotePreview message={quoting} composer={composer} />}
       {recording && RecordingCard && <RecordingCard composer={composer} />}
-      {isBlocked ? <MuteBar composer={composer} /> : <InputBar composer={composer} />}
+      {endedBecause && <p className={css.ended}>{endedBecause}</p>}
+      {/* What the user was writing stays, to be taken elsewhere. */}
+      {isBlocked && !endedBecause && <MuteBar composer={composer} />}
+      {(!isBlocked || (endedBecause && hasText)) && <InputBar composer={composer} />}
       <div className={css.space} style={{ height: height || (hasKeyboard ? 0 : 'var(--vemo-inset-bottom)') }}>
         {sheet && !isBlocked && (
           <div className={css.sheet} style={{ height: sheetHeight }}>

@@ -18,6 +18,8 @@ export interface ComposerHostState extends ChatViewState {
     /** The user is the owner or an admin. */
     readonly isManager: boolean;
     readonly isOwner: boolean;
+    /** Why the user is no longer in the group. */
+    readonly endedBecause?: string;
   };
 }
 

@@ -103,6 +103,7 @@ describe('sending', () => {
   test.each([
     ['a silenced member', { meMuted: true }, true],
     ['a member of a silenced group', { muteAll: true }, true],
+    ['one who is no longer in the group', { endedBecause: '你不在该群聊中', isOwner: true }, true],
     ['an admin of one', { muteAll: true, isManager: true }, false],
     ['a silenced admin', { meMuted: true, isManager: true }, true],
     ['the owner', { muteAll: true, meMuted: true, isManager: true, isOwner: true }, false],

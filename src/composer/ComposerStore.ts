@@ -230,9 +230,10 @@ export class ComposerStore extends Store<ComposerState> {
 
   // Writing
 
-  /** In a group the user may be silenced. */
+  /** In a group the user may be silenced, or no member any more. */
   get isBlocked(): boolean {
-    return this.host.isGroup && silenceOf(this.host.state.group) !== undefined;
+    const { group } = this.host.state;
+    return this.host.isGroup && (!!group.endedBecause || silenceOf(group) !== undefined);
   }
 
   explainMute(): void {
@@ -360,6 +361,7 @@ export class ComposerStore extends Store<ComposerState> {
   }
 
   private openSheet(sheet: 'emoji' | 'tools'): void {
+    if (this.isBlocked) return this.explainMute();
     // Before the keyboard leaves, so that the sheet takes exactly its room.
     this.parts.space.openSheet();
     this.update({ sheet, voiceMode: false });

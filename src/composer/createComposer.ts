@@ -23,6 +23,8 @@ export function createComposer(host: ComposerHost): ComposerStore {
 }
 
 async function explainMute({ state, target }: ComposerHost): Promise<void> {
+  const { endedBecause } = state.group;
+  if (endedBecause) return VemoToast.show(endedBecause, 4000);
   const isFine = await askYesOrNo({
     message: `${silenceOf(state.group) === 'all' ? '全体禁言中' : '你已被禁言'}，请联系群主或管理员`,
     cancelLabel: '投诉',

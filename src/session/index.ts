@@ -67,6 +67,7 @@ export type { FriendList } from './lists/FriendList';
 export { applyTimeMs, type FriendRequests, isAnswerable, isFresh } from './lists/FriendRequests';
 export type { GroupList } from './lists/GroupList';
 export * from './lists/PendingFriendApplyStore';
+export { verdictOn } from './outbox/errands/verdictOn';
 export { findLeftovers } from './outbox/findLeftovers';
 export { restMs } from './outbox/LinkLine';
 export { Outbox, type OutboxListener } from './outbox/Outbox';

@@ -15,6 +15,7 @@ import {
 import { ConversationPrefs } from '../ConversationPrefs';
 import { gridName } from '../members';
 import { NavRow, SwitchRow } from '../rows';
+import { useGroupEnd } from '../useGroupEnd';
 import { GroupSettings } from './GroupSettings';
 import { changeAvatar, editMyNickname, editName, editRemark, openNotice, ownName } from './groupEdits';
 import { clearHistory, quitOrDismiss } from './leaving';
@@ -32,6 +33,7 @@ export default function GroupSettingsPage({ groupId }: ParamsOf<'group-settings'
   const showsNicknames = useStore(prefs, ({ row }) => row.showMemberNick);
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
   const [isLeaving, setLeaving] = useState(false);
+  useGroupEnd(groupId, isLeaving);
   // The page comes in sooner when its lower half follows a moment later.
   const hasRest = useDeferredValue(true, false);
 

@@ -4,6 +4,7 @@ import { LoadState, Page, PlusIcon, showVemoConfirmDialog, VemoAvatar, VemoToast
 import { memberAvatar, memberName, memberUid } from '../members';
 import { OpenGroup } from '../OpenGroup';
 import { pickMember } from '../pick/pickMember';
+import { useGroupEnd } from '../useGroupEnd';
 import css from './GroupAdminsPage.module.css';
 
 const mostAdmins = 3;
@@ -15,6 +16,7 @@ const rules = [
 
 /** Whom the owner has made an admin. */
 export function GroupAdminsPage({ groupId, group: known }: { groupId: string; group?: GroupInfo }) {
+  useGroupEnd(groupId);
   const open = usePageState(() => new OpenGroup(groupId, known));
   const { group, isLoading } = useStore(open, (state) => state);
   const members = group?.members ?? [];

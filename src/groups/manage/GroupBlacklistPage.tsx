@@ -3,12 +3,14 @@ import { imApi } from '@/service';
 import { AppBarButton, EmptyNote, LoadState, Page, showVemoConfirmDialog, VemoSettingsGroup } from '@/ui';
 import { memberAvatar, memberUid, personName } from '../members';
 import { pickMember } from '../pick/pickMember';
+import { useGroupEnd } from '../useGroupEnd';
 import { ManagedPerson } from './ManagedPerson';
 import { PeopleList } from './PeopleList';
 import css from './people.module.css';
 
 /** Who may not come into a group. */
 export function GroupBlacklistPage({ groupId }: { groupId: string }) {
+  useGroupEnd(groupId);
   const list = usePageState(() => new PeopleList(() => imApi.groupBlacklist(groupId)));
   const { people, isLoading, isChanging } = useStore(list, (state) => state);
 

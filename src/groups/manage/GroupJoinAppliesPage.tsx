@@ -3,6 +3,7 @@ import type { ParamsOf } from '@/nav';
 import { imApi } from '@/service';
 import { EmptyNote, LoadState, Page, VemoSettingsGroup } from '@/ui';
 import { memberAvatar, memberUid, personName } from '../members';
+import { useGroupEnd } from '../useGroupEnd';
 import { ManagedPerson } from './ManagedPerson';
 import { PeopleList } from './PeopleList';
 import css from './people.module.css';
@@ -11,6 +12,7 @@ const statusTexts: Record<string, string> = { pending: '待处理', accepted: '�
 
 /** Who waits to be let into a group, and who did; see the route. */
 export default function GroupJoinAppliesPage({ groupId }: ParamsOf<'group-join-applies'>) {
+  useGroupEnd(groupId);
   const list = usePageState(() => new PeopleList(() => imApi.groupJoinApplies(groupId)));
   const { people, isLoading, isChanging } = useStore(list, (state) => state);
   const answer = (apply: JsonMap, action: 'accept' | 'reject') => {

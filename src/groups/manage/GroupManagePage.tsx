@@ -12,6 +12,7 @@ import {
 } from '@/ui';
 import { groupParts } from '../OpenGroup';
 import { NavRow, SwitchRow } from '../rows';
+import { useGroupEnd } from '../useGroupEnd';
 import { ensureVip } from './ensureVip';
 import { GroupAdminsPage } from './GroupAdminsPage';
 import { GroupBlacklistPage } from './GroupBlacklistPage';
@@ -26,6 +27,7 @@ const noGroup = new GroupInfo();
 
 /** What owner and admins decide for a group; see the route. */
 export default function GroupManagePage({ groupId, group: known }: ParamsOf<'group-manage'>) {
+  useGroupEnd(groupId);
   const page = usePage<boolean>();
   const manage = usePageState(() => new GroupManage(groupId, known, { ...groupParts, ensureVip }));
   const { group, isLoading } = useStore(manage, (state) => state);

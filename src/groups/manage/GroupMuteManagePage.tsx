@@ -5,10 +5,12 @@ import { type GroupInfo, imApi } from '@/service';
 import { LoadState, Page, VemoJellySwitch } from '@/ui';
 import { memberAvatar, memberName, memberUid } from '../members';
 import { OpenGroup } from '../OpenGroup';
+import { useGroupEnd } from '../useGroupEnd';
 import { ManagedPerson, managedPersonHeight, managedPersonLine } from './ManagedPerson';
 
 /** Who may not speak in a group. */
 export function GroupMuteManagePage({ groupId, group: known }: { groupId: string; group?: GroupInfo }) {
+  useGroupEnd(groupId);
   const open = usePageState(() => new OpenGroup(groupId, known));
   const { group, isLoading } = useStore(open, (state) => state);
   const [scroller, setScroller] = useState<HTMLElement | null>(null);

@@ -7,10 +7,12 @@ import { LoadState, Page, Spinner, showVemoConfirmDialog, VemoToast } from '@/ui
 import { memberName, memberUid } from '../members';
 import { OpenGroup } from '../OpenGroup';
 import { GroupMemberPickPage } from '../pick/GroupMemberPickPage';
+import { useGroupEnd } from '../useGroupEnd';
 import css from './GroupTransferOwnerPage.module.css';
 
 /** Hands a group over to another member. Gives true once that is done. */
 export function GroupTransferOwnerPage({ groupId, group: known }: { groupId: string; group?: GroupInfo }) {
+  useGroupEnd(groupId);
   const page = usePage<boolean>();
   const open = usePageState(() => new OpenGroup(groupId, known));
   const { group, isLoading } = useStore(open, (state) => state);

@@ -3,12 +3,14 @@ import { errorText, firstOf, intOf, type JsonMap, lineOf, textOf } from '@/base'
 import { LongList } from '@/letters';
 import { imApi } from '@/service';
 import { AppBarButton, LoadState, Page, RefreshIcon, TimeFmt, VemoAvatar } from '@/ui';
+import { useGroupEnd } from '../useGroupEnd';
 import css from './GroupCheckinRecordsPage.module.css';
 
 type Records = Awaited<ReturnType<typeof imApi.groupCheckinRecords>>;
 
 /** Who has checked in to the running session of a group. */
 export function GroupCheckinRecordsPage({ groupId, groupName }: { groupId: string; groupName: string }) {
+  useGroupEnd(groupId);
   const [records, setRecords] = useState<Records>();
   const [error, setError] = useState('');
   const isLoading = !records && !error;

@@ -3,6 +3,7 @@ import { errorText } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { GroupInfo, imApi } from '@/service';
 import { AppBarButton, Button, Page, TimeFmt, VemoToast } from '@/ui';
+import { useGroupEnd } from '../useGroupEnd';
 import { GroupCheckinRecordsPage } from './GroupCheckinRecordsPage';
 import { GroupNoticeEditPage } from './GroupNoticeEditPage';
 import css from './GroupNoticePage.module.css';
@@ -11,6 +12,7 @@ import css from './GroupNoticePage.module.css';
 export default function GroupNoticePage(params: ParamsOf<'group-notice'>) {
   const { groupId, title, notice, updatedAt, canEdit, checkinEnabled } = params;
   const page = usePage<boolean>();
+  useGroupEnd(groupId);
   const isShown = useRef(true);
   useEffect(() => {
     isShown.current = true;

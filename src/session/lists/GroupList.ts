@@ -9,6 +9,8 @@ import { type ListParts, ServiceList } from './ServiceList';
 
 interface GroupListState {
   groups: readonly GroupInfo[];
+  /** Groups that the user is no longer in while a page of them is open, each with the service's reason. */
+  ended: ReadonlyMap<string, string>;
 }
 
 const idOf = ({ groupId }: GroupInfo) => groupId;
@@ -16,7 +18,16 @@ const idOf = ({ groupId }: GroupInfo) => groupId;
 /** The groups that the signed-in user is in. */
 export class GroupList extends ServiceList<GroupListState> {
   constructor(parts: ListParts) {
-    super(parts, { groups: [] });
+    super(parts, { groups: [], ended: new Map() });
+  }
+
+  /** Without a reason the user is in the group, perhaps again. */
+  setEnded(groupId: string, reason: string): void {
+    const { ended } = this.state;
+    if ((ended.get(groupId) ?? '') === reason) return;
+    const next = new Map(ended).set(groupId, reason);
+    if (!reason) next.delete(groupId);
+    this.update({ ended: next });
   }
 
   readonly onPacket = (packet: Packet): void => {

@@ -12,12 +12,14 @@ import {
   VemoPullRefresh,
   VemoToast,
 } from '@/ui';
+import { useGroupEnd } from '../../useGroupEnd';
 import { GroupScheduleCreatePage } from './GroupScheduleCreatePage';
 import css from './GroupSchedulePage.module.css';
 import { statusLook, taskSummary, taskTime } from './tasks';
 
 /** What the service will do in a group, and what it has done. */
 export function GroupSchedulePage({ groupId, group }: { groupId: string; group?: GroupInfo }) {
+  useGroupEnd(groupId);
   const [tasks, setTasks] = useState<readonly JsonMap[]>([]);
   const [isLoading, setLoading] = useState(true);
   const isShown = useRef(true);
