@@ -65,7 +65,7 @@ export class Outbox {
     this.files = new PostedFiles(parts.files, parts.myUid);
     this.posts = new SharedPosts(parts, {
       changed: (post, isNew) => this.follow(post, isNew),
-      ended: ({ message }, sent) => (sent ? this.receive(sent) : this.forget(message, '')),
+      ended: ({ message }, sent, error) => (sent ? this.receive(sent) : this.forget(message, error)),
       progressed: (id, share) => this.progress.set(id, share),
     });
     // The first to hear, so that everybody else finds the outbox up to date.
@@ -295,13 +295,13 @@ export class Outbox {
   }
 
   private forget(message: ChatMessage, error: string): void {
-    this.clear(message.clientMsgId);
+    this.clear(message.clientMsgId, undefined, error);
     this.tell('gone', message);
     this.settle(message.clientMsgId, { error });
   }
 
-  private clear(clientMsgId: string, sent?: JsonMap): void {
-    this.posts.forget(clientMsgId, sent);
+  private clear(clientMsgId: string, sent?: JsonMap, error?: string): void {
+    this.posts.forget(clientMsgId, sent, error);
     this.progress.forget(clientMsgId);
     this.files.forget(clientMsgId);
     this.sending.answered(clientMsgId);

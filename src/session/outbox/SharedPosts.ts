@@ -10,6 +10,8 @@ interface News {
   post?: JsonMap;
   /** As the service has stored it. */
   sent?: JsonMap;
+  /** Why the service refuses it, for the user. */
+  error?: string;
   /** How much of it is uploaded. */
   share?: number;
 }
@@ -17,8 +19,8 @@ interface News {
 interface PostsHost {
   /** Another tab has added a post or changed it. */
   changed(post: Post, isNew: boolean): void;
-  /** Another tab has deleted it, or the service has stored it. Both is still to be done here. */
-  ended(post: Post, sent: JsonMap | undefined): void;
+  /** Another tab has deleted it, or the service has stored or refused it. That is still to be done here. */
+  ended(post: Post, sent: JsonMap | undefined, error: string): void;
   progressed(clientMsgId: string, share: number): void;
 }
 
@@ -65,10 +67,10 @@ export class SharedPosts {
     this.tell({ uid: fromUid, id: clientMsgId, post: encodePost(post) });
   }
 
-  forget(clientMsgId: string, sent?: JsonMap): void {
+  forget(clientMsgId: string, sent?: JsonMap, error = ''): void {
     this.own.forget(clientMsgId);
     this.unkept.delete(clientMsgId);
-    this.tell({ uid: this.own.uid, id: clientMsgId, sent });
+    this.tell({ uid: this.own.uid, id: clientMsgId, sent, error });
   }
 
   progress(clientMsgId: string, share: number): void {
@@ -90,7 +92,7 @@ export class SharedPosts {
     this.parts.tabs.tell(news);
   }
 
-  private hear({ uid, id, post: stored, sent, share }: News): void {
+  private hear({ uid, id, post: stored, sent, error = '', share }: News): void {
     // Others have news too.
     if (!id) return;
     const isOwn = uid === this.own.uid;
@@ -105,7 +107,7 @@ export class SharedPosts {
     } else if (!isOwn) {
       folder.forget(id);
     } else if (before) {
-      this.host.ended(before, sent);
+      this.host.ended(before, sent, error);
     }
   }
 }

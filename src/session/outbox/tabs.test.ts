@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { localFile } from '@/platform';
-import { type Data, TestSession } from '../testing';
+import { type HttpReply, type HttpRequest, localFile } from '@/platform';
+import { jsonReply } from '@/platform/testing';
+import { type Data, pathOf, TestSession } from '../testing';
 
 const peer = { peerUid: 5 };
 
@@ -38,6 +39,18 @@ test('the owner sends what another tab writes, and both know what became of it',
   await owner.push('chat.sent', data);
   expect((await posted.outcome).message?.msgId).toBe('m1');
   expect([shown(owner), shown(other), await owner.files.keys()]).toEqual([[], [], []]);
+});
+
+test('the tab that wrote a message hears why the service refuses it', async () => {
+  const owner = await openTab();
+  const other = await openTab(owner);
+  const answer = owner.transport.otherwise as (request: HttpRequest) => HttpReply;
+  owner.transport.otherwise = (request) =>
+    pathOf(request) === '/api/im/chat/send' ? jsonReply({ code: 400, msg: '不支持' }) : answer(request);
+  const { outcome } = other.outbox.post(peer, 'location', {}, {}, { isRequest: true });
+  await pass(owner, other);
+  expect(await outcome).toEqual({ error: '不支持' });
+  expect([shown(owner), shown(other)]).toEqual([[], []]);
 });
 
 test('what is deleted in one tab isn’t sent by another', async () => {
