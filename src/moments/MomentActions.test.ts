@@ -40,6 +40,7 @@ function open(shatter: Shatter = async () => false) {
       moment = undefined;
     },
     heed: vi.fn(),
+    reload: vi.fn(async () => {}),
   };
   const actions = new MomentActions(place, {
     api: {
@@ -124,6 +125,32 @@ test('a comment that could not be sent waits where it was written', async () => 
   expect(toast).toHaveBeenCalledWith('网络异常');
   expect(await comment({ comment_id: 'c' })).toBeUndefined();
   expect(await comment()).toMatchObject({ text: ' 你好 ', image: { name: 'a.jpg' } });
+});
+
+test.each([
+  ['has arrived is not sent again', { user_id: 5, content: '你好' }, 1],
+  ['has not arrived is sent again, whatever others say', { user_id: 6, content: '你好' }, 2],
+])('a comment without an answer that %s', async (_, news, sent) => {
+  const { actions, calls, askComment, place, moment } = open();
+  askComment.mockResolvedValue({ text: '你好', image: undefined as never });
+  const first = actions.comment('m');
+  await settle();
+  calls[0]!.fail();
+  await first;
+  place.reload.mockImplementation(async () =>
+    place.change('m', (before) => ({ ...before, comments: [{ comment_id: 'd', ...news }] })),
+  );
+  const again = actions.comment('m');
+  await settle();
+  expect(calls).toHaveLength(sent);
+  calls[1]?.answer({ comment_id: 'e' });
+  await again;
+  expect(moment()!.comments).toHaveLength(sent);
+
+  // Who says the same once more means it.
+  void actions.comment('m');
+  await settle();
+  expect(calls).toHaveLength(sent + 1);
 });
 
 test('a comment whose picture is still on its way is not sent in the name of the next user', async () => {

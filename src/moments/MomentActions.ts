@@ -1,6 +1,6 @@
-import { errorText, type JsonMap } from '@/base';
+import { errorText, type JsonMap, textOf } from '@/base';
 import type { LocalFile } from '@/platform';
-import { type ImApiService, MediaUrl, type UserSession } from '@/service';
+import { ApiException, type ImApiService, MediaUrl, type UserSession } from '@/service';
 import { type FeatureFlags, sessionEpoch } from '@/session';
 import type { Vanishings } from './effects/Vanishings';
 import {
@@ -11,7 +11,16 @@ import {
   withLikesOf,
   withoutComment,
 } from './model/editMoment';
-import { commentIdOf, displayName, isTrue, mapsIn, momentIdOf, uidOf, userIn } from './model/readMoment';
+import {
+  authorUid,
+  commentIdOf,
+  displayName,
+  isTrue,
+  mapsIn,
+  momentIdOf,
+  uidOf,
+  userIn,
+} from './model/readMoment';
 
 /** What is known of all moments, wherever they are shown. */
 export interface MomentPlace {
@@ -19,6 +28,8 @@ export interface MomentPlace {
   /** Replaces the moment, if it is still there. */
   change(id: string, edit: (moment: JsonMap) => JsonMap): void;
   remove(id: string): void;
+  /** Asks the service for the moment as it is now. */
+  reload(id: string): Promise<void>;
   /** The service has refused something about the moment; it may be gone. */
   heed(id: string, error: unknown): void;
 }
@@ -26,6 +37,13 @@ export interface MomentPlace {
 export interface MomentCommentDraft {
   readonly text: string;
   readonly image?: LocalFile;
+}
+
+/** A comment that the service hasn't answered. It may have arrived. */
+interface UnansweredComment {
+  readonly draft: MomentCommentDraft;
+  /** The comments that were there before. */
+  readonly known: ReadonlySet<string>;
 }
 
 interface MomentActionParts {
@@ -54,6 +72,7 @@ export class MomentActions {
   private readonly likes = new Map<string, boolean>();
   /** Comments that could not be sent, by what they are about; they wait there for the next try. */
   private readonly unsent = new Map<string, MomentCommentDraft>();
+  private readonly unanswered = new Map<string, UnansweredComment>();
   private readonly epoch = sessionEpoch();
   readonly vanishings: Vanishings;
 
@@ -89,21 +108,49 @@ export class MomentActions {
     await this.attempt(
       momentId,
       async () => {
+        if ((await this.hasArrived(momentId, target, draft)) || !this.isCurrent) return;
         const image = draft.image ? await this.upload(draft.image) : '';
         // The upload may outlast the session, and the comment would be the next user's.
         if (!this.isCurrent) return;
-        const comment = await this.parts.api.commentMoment(momentId, text, {
-          image,
-          replyToUid: answered && uidOf(answered.user_id),
-          replyToCommentId: answered && commentIdOf(answered),
-        });
+        const known = this.commentIds(momentId);
+        this.unanswered.set(target, { draft, known });
+        const comment = await this.parts.api
+          .commentMoment(momentId, text, {
+            image,
+            replyToUid: answered && uidOf(answered.user_id),
+            replyToCommentId: answered && commentIdOf(answered),
+          })
+          .catch((error) => {
+            if (error instanceof ApiException && error.code !== -1) this.unanswered.delete(target);
+            throw error;
+          });
+        this.unanswered.delete(target);
         // The service's news of it may have brought the comment already.
-        const known = mapsIn(this.place.find(momentId)?.comments);
-        if (known.some((other) => commentIdOf(other) === commentIdOf(comment))) return;
+        if (this.commentIds(momentId).has(commentIdOf(comment))) return;
         this.change(momentId, withComment(comment));
       },
       keep,
     );
+  }
+
+  /** Whether the same comment has reached the service before, though its answer was lost. */
+  private async hasArrived(momentId: string, target: string, draft: MomentCommentDraft): Promise<boolean> {
+    const before = this.unanswered.get(target);
+    const text = draft.text.trim();
+    if (before?.draft.text.trim() !== text || before.draft.image !== draft.image) return false;
+    await this.place.reload(momentId);
+    this.unanswered.delete(target);
+    return mapsIn(this.place.find(momentId)?.comments).some(
+      (comment) =>
+        !before.known.has(commentIdOf(comment)) &&
+        authorUid(comment) === this.parts.me()?.id &&
+        textOf(comment.content).trim() === text &&
+        Boolean(textOf(comment.image)) === Boolean(draft.image),
+    );
+  }
+
+  private commentIds(momentId: string): ReadonlySet<string> {
+    return new Set(mapsIn(this.place.find(momentId)?.comments).map(commentIdOf));
   }
 
   /** Chooses an emoji for a comment, or takes it back. Shows at once. */
