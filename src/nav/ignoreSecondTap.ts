@@ -5,8 +5,9 @@ const doubleTapMs = 250;
 const sameSpotPx = 24;
 
 /**
- * Somebody who taps twice on what closes a page means that page alone: the second tap must not reach what has come to
- * light under the finger, least of all the next button that leads back. Call the returned function to stop.
+ * Somebody who taps twice on what opens or closes a page means that page alone: the second tap must not reach what has
+ * come under the finger, be it a row of the new page or the next button that leads back. Call the returned function to
+ * stop.
  */
 export function ignoreSecondTap(nav: Pick<Navigator, 'depth'>): () => void {
   let last = { atMs: Number.NEGATIVE_INFINITY, x: 0, y: 0, depth: 0 };
@@ -15,7 +16,7 @@ export function ignoreSecondTap(nav: Pick<Navigator, 'depth'>): () => void {
     if (event.detail === 0) return;
     const { timeStamp: atMs, clientX: x, clientY: y } = event;
     const isSecond = atMs - last.atMs < doubleTapMs && Math.hypot(x - last.x, y - last.y) < sameSpotPx;
-    if (isSecond && nav.depth < last.depth) {
+    if (isSecond && nav.depth !== last.depth) {
       event.preventDefault();
       event.stopPropagation();
     } else last = { atMs, x, y, depth: nav.depth };
