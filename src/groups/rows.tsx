@@ -8,6 +8,8 @@ interface NavRowProps {
   badge?: string;
   value?: string;
   valueColor?: string;
+  /** The value takes more lines rather than being cut off. */
+  isWhole?: boolean;
   /** Stands in place of the value. */
   trailing?: ReactNode;
   isIndented?: boolean;
@@ -15,7 +17,16 @@ interface NavRowProps {
 }
 
 /** A row that leads on. */
-export function NavRow({ title, badge, value, valueColor, trailing, isIndented, onTap }: NavRowProps) {
+export function NavRow({
+  title,
+  badge,
+  value,
+  valueColor,
+  isWhole,
+  trailing,
+  isIndented,
+  onTap,
+}: NavRowProps) {
   return (
     <button type="button" className={css.row} data-indented={isIndented || undefined} onClick={onTap}>
       <span className={css.title}>
@@ -25,7 +36,7 @@ export function NavRow({ title, badge, value, valueColor, trailing, isIndented, 
       {trailing ? (
         <span className={css.trailing}>{trailing}</span>
       ) : (
-        <span className={css.value} style={{ color: valueColor }}>
+        <span className={isWhole ? css.whole : css.value} style={{ color: valueColor }}>
           {value}
         </span>
       )}

@@ -68,7 +68,12 @@ export function GroupScheduleCreatePage({ groupId, group }: { groupId: string; g
       <fieldset className={css.rows} disabled={isSubmitting}>
         <VemoSettingsGroup>
           <NavRow title="任务类型" value={labels.get(type)} onTap={() => void chooseType()} />
-          <NavRow title="执行时间" value={fullTime(new Date(executeAtMs))} onTap={() => void chooseTime()} />
+          <NavRow
+            title="执行时间"
+            value={fullTime(new Date(executeAtMs))}
+            isWhole
+            onTap={() => void chooseTime()}
+          />
           {isForMember(type) && (
             <NavRow
               title="目标成员"
