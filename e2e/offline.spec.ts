@@ -164,17 +164,22 @@ test.describe('without a service worker', () => {
     page,
   }) => {
     await withVersions(async (service, webDir) => {
-      await signIn(page, service);
-      // What the chat fetches ahead of any tap is missing too, but that interrupts nobody who writes.
-      let publishing: Promise<void> | undefined;
+      // What is fetched ahead of any tap comes too late for this version.
+      let published = (): void => {};
+      const isPublished = new Promise<void>((resolve) => {
+        published = resolve;
+      });
       await page.route('**/ImagePreviewPage*', async (route) => {
-        publishing ??= publishNext(webDir);
-        await publishing;
+        await isPublished;
         await route.continue();
       });
-      const missing = page.waitForResponse('**/ImagePreviewPage*');
+      await signIn(page, service);
       await page.locator('[data-conversation]').filter({ hasText: '陈屿' }).click();
       await page.getByRole('textbox', { name: '输入消息' }).fill('还没写完');
+      await publishNext(webDir);
+      const missing = page.waitForResponse('**/ImagePreviewPage*');
+      published();
+      // That interrupts nobody who writes.
       await missing;
       await page.getByRole('button', { name: '聊天详情' }).click();
       await page.getByRole('button', { name: '稍后' }).click();
