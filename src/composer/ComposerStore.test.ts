@@ -43,6 +43,20 @@ describe('sending', () => {
     expect(composer.state.text).toBe('');
   });
 
+  test('the second of two taps on the button opens no tools, other taps do', async () => {
+    const { composer, type, clock } = open(new FakeHost('private'));
+    type('你好');
+    composer.send();
+    await clock.advance(150);
+    composer.toggleTools(true);
+    expect(composer.state.sheet).toBeNull();
+    composer.toggleTools();
+    expect(composer.state.sheet).toBe('tools');
+    await clock.advance(200);
+    composer.toggleTools(true);
+    expect(composer.state.sheet).toBeNull();
+  });
+
   test('a group text always says whom it mentions', () => {
     const host = new FakeHost('group');
     const { composer, type, outbox } = open(host);

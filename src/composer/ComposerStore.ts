@@ -63,6 +63,7 @@ interface ComposerParts {
 }
 
 const draftDelayMs = 300;
+const doubleTapMs = 300;
 
 /** What the user is writing in a chat, and what lies below the input bar meanwhile. */
 export class ComposerStore extends Store<ComposerState> {
@@ -75,6 +76,7 @@ export class ComposerStore extends Store<ComposerState> {
   private readonly usedNames = new Map<number, string>();
   private cancelFocusing: (() => void)[] = [];
   private cancelSaving: (() => void) | undefined;
+  private sentAtMs = Number.NEGATIVE_INFINITY;
   private readonly unsubscribe: () => void;
 
   constructor(
@@ -162,7 +164,9 @@ export class ComposerStore extends Store<ComposerState> {
   }
 
   /** The keyboard doesn't come back when the tools close. */
-  toggleTools(): void {
+  toggleTools(isSecondTap = false): void {
+    // Their button takes the place of the one that sends, and so the second tap of somebody who taps twice.
+    if (isSecondTap && this.parts.clock.now() - this.sentAtMs < doubleTapMs) return;
     if (this.state.sheet === 'tools') this.closeSheet();
     else this.openSheet('tools');
   }
@@ -263,6 +267,7 @@ export class ComposerStore extends Store<ComposerState> {
       ...(mentions && { at_all: mentions.atAll, at_uids: mentions.atUids }),
       ...(quote && { quote }),
     });
+    this.sentAtMs = parts.clock.now();
     this.update({ text: '', selection: { start: 0, end: 0 }, quoting: null });
     this.saveDraft();
     if (sheet !== 'emoji' && !voiceMode) this.focus();

@@ -69,7 +69,7 @@ export function InputBar({ composer }: { composer: ComposerStore }) {
           aria-label="更多"
           aria-expanded={sheet === 'tools'}
           onMouseDown={keepFocus}
-          onClick={() => composer.toggleTools()}
+          onClick={({ detail }) => composer.toggleTools(detail > 1)}
         >
           <PlusCircleIcon size={26} />
         </button>

@@ -76,6 +76,11 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
     return this.pending.size;
   }
 
+  /** Tells the topmost entry from any other there was or will be. 0 is the root view. */
+  get topId(): number {
+    return [...this.pending.keys()].at(-1) ?? 0;
+  }
+
   register(loaders: PageLoaders): void {
     for (const [name, load] of Object.entries(loaders)) {
       this.pages.set(name, new LazyPage(load as ConstructorParameters<typeof LazyPage>[0]));

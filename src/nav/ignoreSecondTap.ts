@@ -6,20 +6,20 @@ const sameSpotPx = 24;
 
 /**
  * Somebody who taps twice on what opens or closes a page means that page alone: the second tap must not reach what has
- * come under the finger, be it a row of the new page or the next button that leads back. Call the returned function to
- * stop.
+ * come under the finger, be it a row of the new page, the next button that leads back, or the edge of a question that
+ * follows on the page. Call the returned function to stop.
  */
-export function ignoreSecondTap(nav: Pick<Navigator, 'depth'>): () => void {
-  let last = { atMs: Number.NEGATIVE_INFINITY, x: 0, y: 0, depth: 0 };
+export function ignoreSecondTap(nav: Pick<Navigator, 'topId'>): () => void {
+  let last = { atMs: Number.NEGATIVE_INFINITY, x: 0, y: 0, topId: 0 };
   const onClick = (event: MouseEvent) => {
     // A click by the keyboard or by a script is no tap.
     if (event.detail === 0) return;
     const { timeStamp: atMs, clientX: x, clientY: y } = event;
     const isSecond = atMs - last.atMs < doubleTapMs && Math.hypot(x - last.x, y - last.y) < sameSpotPx;
-    if (isSecond && nav.depth !== last.depth) {
+    if (isSecond && nav.topId !== last.topId) {
       event.preventDefault();
       event.stopPropagation();
-    } else last = { atMs, x, y, depth: nav.depth };
+    } else last = { atMs, x, y, topId: nav.topId };
   };
   addEventListener('click', onClick, { capture: true });
   return () => removeEventListener('click', onClick, { capture: true });
