@@ -28,6 +28,8 @@ import { VemoMomentActionBar } from './VemoMomentActionBar';
 import { VemoMomentImageGrid } from './VemoMomentImageGrid';
 import { VemoMomentThreadExpand } from './VemoMomentThreadExpand';
 
+export const momentParts = 3;
+
 interface MomentCardProps {
   moment: JsonMap;
   actions: MomentActions;
@@ -35,13 +37,16 @@ interface MomentCardProps {
   onOpen: (moment: JsonMap) => void;
   /** The width of the list. */
   width: number;
+  /** How much of it is there already: the text, the pictures, the likes and comments. */
+  parts?: number;
 }
 
 /** The sides, the avatar and what lies between it and the text. */
 const besideText = 82;
 
 /** One moment in a list, with its likes and comments. */
-export const MomentCard = memo(function MomentCard({ moment, actions, onOpen, width }: MomentCardProps) {
+export const MomentCard = memo(function MomentCard(props: MomentCardProps) {
+  const { moment, actions, onOpen, width, parts = momentParts } = props;
   const myUid = useStore(sessionController, ({ session }) => session?.id ?? 0);
   const id = momentIdOf(moment);
   const uid = authorUid(moment);
@@ -65,10 +70,12 @@ export const MomentCard = memo(function MomentCard({ moment, actions, onOpen, wi
               <ParleyEmojiText text={text} />
             </button>
           )}
-          <VemoMomentImageGrid
-            pictures={picturesOf(moment)}
-            gridWidth={clamp(width - besideText, 120, 520)}
-          />
+          {parts > 1 && (
+            <VemoMomentImageGrid
+              pictures={picturesOf(moment)}
+              gridWidth={clamp(width - besideText, 120, 520)}
+            />
+          )}
           {location && <p className={css.location}>{location}</p>}
           <div className={css.foot}>
             <LiveTime text={textOf(moment.created_at)} say={relativeTime} />
@@ -89,7 +96,7 @@ export const MomentCard = memo(function MomentCard({ moment, actions, onOpen, wi
               onShare={() => void MomentShareHelper.openShareSheet(moment)}
             />
           </div>
-          <Interactions moment={moment} myUid={myUid} actions={actions} />
+          {parts > 2 && <Interactions moment={moment} myUid={myUid} actions={actions} />}
         </div>
       </article>
     </Vanishing>

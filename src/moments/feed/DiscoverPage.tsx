@@ -122,7 +122,9 @@ function FeedList({ parts, scroller }: { parts: Feed; scroller: RefObject<HTMLDi
             isFirst={at < builtAtOnce}
             onNear={id && id === checkedTo ? () => void feed.checkOn() : undefined}
           >
-            <LatestCard moment={moment} actions={actions} onOpen={openDetail} width={width} />
+            {(count) => (
+              <LatestCard moment={moment} actions={actions} onOpen={openDetail} width={width} parts={count} />
+            )}
           </FeedRow>
         );
       })}

@@ -1,8 +1,11 @@
 import { type ReactNode, type RefObject, startTransition, useEffect, useRef, useState } from 'react';
+import { momentParts } from '../card/MomentCard';
 import css from './DiscoverPage.module.css';
 
 /** How far from being seen a place is filled. */
 const aheadPx = 1200;
+/** How high a place is taken to be that was never filled. */
+const usualPx = 320;
 const nearEndPx = 120;
 
 interface FeedRowProps {
@@ -11,21 +14,25 @@ interface FeedRowProps {
   isFirst: boolean;
   /** Told when the reader comes near, or is. */
   onNear?: () => void;
-  children: ReactNode;
+  /** Builds so many parts of the moment. */
+  children: (parts: number) => ReactNode;
 }
 
-/** A place in the feed. It is filled well before it comes into sight, and keeps its height while it is far away. */
+/**
+ * A place in the feed. It is filled well before it comes into sight, part by part, as all of a moment at once would hold
+ * the page up. It keeps its height while it is far away.
+ */
 export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
   const row = useRef<HTMLLIElement>(null);
   const isNearNow = useRef(false);
-  const [isFilled, setIsFilled] = useState(isFirst);
-  const [heightPx, setHeightPx] = useState<number>();
+  const [parts, setParts] = useState(isFirst ? momentParts : 0);
+  const [heightPx, setHeightPx] = useState(0);
   useNearness(row, scroller, `${aheadPx}px 0px`, (isNear) => {
     // A page that is out of sight shows the same when it is back.
     if (row.current!.getClientRects().length === 0) return;
-    if (!isNear && isFilled) setHeightPx(row.current!.offsetHeight);
+    if (!isNear && parts === momentParts) setHeightPx(row.current!.offsetHeight);
     // In the pauses of scrolling.
-    startTransition(() => setIsFilled(isNear));
+    startTransition(() => setParts((now) => (isNear ? Math.max(now, 1) : 0)));
     isNearNow.current = isNear;
     if (isNear) onNear?.();
   });
@@ -35,13 +42,17 @@ export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
   useEffect(() => {
     if (hasNews && isNearNow.current) onNear?.();
   }, [hasNews]);
+  useEffect(() => {
+    if (parts === 0 || parts === momentParts) return;
+    // What is there is painted before the next part begins.
+    const addNext = () => setParts((now) => (now === parts ? parts + 1 : now));
+    const frame = requestAnimationFrame(() => startTransition(addNext));
+    return () => cancelAnimationFrame(frame);
+  }, [parts]);
+  const minHeight = parts === momentParts ? undefined : heightPx || (parts > 0 ? undefined : usualPx);
   return (
-    <li
-      ref={row}
-      className={isFilled ? css.row : css.unfilled}
-      style={isFilled ? undefined : { height: heightPx }}
-    >
-      {isFilled && children}
+    <li ref={row} className={css.row} style={{ minHeight }}>
+      {parts > 0 && children(parts)}
     </li>
   );
 }
