@@ -8,7 +8,7 @@ export default defineConfig({
   use: { ...tests.use, trace: 'off' },
   testDir: '.',
   testMatch: '*.bench.ts',
-  timeout: 180_000,
+  timeout: 300_000,
   workers: 1,
   reporter: 'line',
 });

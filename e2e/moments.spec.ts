@@ -142,6 +142,14 @@ test('the reader keeps their place while friends publish and delete, and misses 
   await expect(card(page, '第39条')).toHaveCount(0);
   expect(await place()).toBe(before);
 
+  // The list waits as it was under the moment's own page.
+  await read.getByRole('button', { name: '第41条' }).click();
+  await expect(page.getByRole('heading', { name: '详情' })).toBeVisible();
+  await frames(page, 60);
+  expect(await list.locator('article').count()).toBeGreaterThan(0);
+  await page.goBack();
+  expect(await place()).toBe(before);
+
   const seen = new Set<string>();
   await expect(async () => {
     for (const text of await list.getByRole('article').allInnerTexts()) {

@@ -56,9 +56,13 @@ interface TabPageProps {
 
 /** One page of the pager, with the title bar that belongs to its tab. */
 export function TabPage({ tabs, at, bar, children }: TabPageProps) {
-  const isCurrent = useStore(tabs, (state) => state.index === at);
+  const awayBy = useStore(tabs, ({ index }) => Math.abs(index - at));
+  const wasCurrent = useRef(false);
+  wasCurrent.current ||= awayBy === 0;
+  // The neighbours stay painted for a swipe, and a page that was never open for the first tap on its tab.
+  const isHidden = awayBy > 1 && wasCurrent.current;
   return (
-    <section className={css.page} inert={!isCurrent}>
+    <section className={`${css.page} ${isHidden ? css.hidden : ''}`} inert={awayBy > 0}>
       {bar}
       <div className={css.body}>{children}</div>
     </section>

@@ -28,7 +28,7 @@ import { VemoMomentActionBar } from './VemoMomentActionBar';
 import { VemoMomentImageGrid } from './VemoMomentImageGrid';
 import { VemoMomentThreadExpand } from './VemoMomentThreadExpand';
 
-export const momentParts = 3;
+export const momentParts = 4;
 
 interface MomentCardProps {
   moment: JsonMap;
@@ -37,7 +37,7 @@ interface MomentCardProps {
   onOpen: (moment: JsonMap) => void;
   /** The width of the list. */
   width: number;
-  /** How much of it is there already: the text, the pictures, the likes and comments. */
+  /** How much of it is there already: the text, the pictures, the buttons, the comments. */
   parts?: number;
 }
 
@@ -77,26 +77,28 @@ export const MomentCard = memo(function MomentCard(props: MomentCardProps) {
             />
           )}
           {location && <p className={css.location}>{location}</p>}
-          <div className={css.foot}>
-            <LiveTime text={textOf(moment.created_at)} say={relativeTime} />
-            {isMine && (
-              <button
-                type="button"
-                className={css.delete}
-                onClick={() => void actions.deleteMoment(moment, '确定删除这条澜朵圈？')}
-              >
-                删除
-              </button>
-            )}
-            <span className={css.space} />
-            <VemoMomentActionBar
-              isLiked={isTrue(moment.liked)}
-              onLike={() => actions.toggleLike(id)}
-              onComment={() => void actions.comment(id)}
-              onShare={() => void MomentShareHelper.openShareSheet(moment)}
-            />
-          </div>
-          {parts > 2 && <Interactions moment={moment} myUid={myUid} actions={actions} />}
+          {parts > 2 && (
+            <div className={css.foot}>
+              <LiveTime text={textOf(moment.created_at)} say={relativeTime} />
+              {isMine && (
+                <button
+                  type="button"
+                  className={css.delete}
+                  onClick={() => void actions.deleteMoment(moment, '确定删除这条澜朵圈？')}
+                >
+                  删除
+                </button>
+              )}
+              <span className={css.space} />
+              <VemoMomentActionBar
+                isLiked={isTrue(moment.liked)}
+                onLike={() => actions.toggleLike(id)}
+                onComment={() => void actions.comment(id)}
+                onShare={() => void MomentShareHelper.openShareSheet(moment)}
+              />
+            </div>
+          )}
+          {parts > 3 && <Interactions moment={moment} myUid={myUid} actions={actions} />}
         </div>
       </article>
     </Vanishing>

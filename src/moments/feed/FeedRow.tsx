@@ -29,7 +29,7 @@ export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
   const [heightPx, setHeightPx] = useState(0);
   useNearness(row, scroller, `${aheadPx}px 0px`, (isNear) => {
     // A page that is out of sight shows the same when it is back.
-    if (row.current!.getClientRects().length === 0) return;
+    if (!isRendered(row.current!)) return;
     if (!isNear && parts === momentParts) setHeightPx(row.current!.offsetHeight);
     // In the pauses of scrolling.
     startTransition(() => setParts((now) => (isNear ? Math.max(now, 1) : 0)));
@@ -55,6 +55,11 @@ export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
       {parts > 0 && children(parts)}
     </li>
   );
+}
+
+/** Whether the page around the element isn't hidden. Browsers that can't tell don't know the way pages are hidden either. */
+function isRendered(element: HTMLElement): boolean {
+  return !('checkVisibility' in element) || element.checkVisibility();
 }
 
 /** Asks for more shortly before the reader gets to the end. Give each length of the list an end of its own. */
