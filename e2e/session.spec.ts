@@ -67,6 +67,7 @@ test('a change of account leaves the right lists, however late the service answe
   await change('林小满 demo1');
   await change('陈屿 demo2');
   await Promise.all(answers.map(async (letGo) => (await letGo)()));
+  await page.getByRole('navigation').getByRole('button', { name: '澜朵' }).click();
   await expect(page.locator(row('林小满'))).toBeVisible();
   await expect(page.locator(row('江川'))).toHaveCount(0);
 });
