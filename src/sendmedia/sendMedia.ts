@@ -26,7 +26,7 @@ const most = 99;
 /** How many files are opened together. */
 const atOnce = 9;
 /** More new rows at a time would hold up a slow phone. */
-const rowsPerFrame = 3;
+const rowsPerFrame = 5;
 
 export async function pickAndSendImages(composer: MediaComposer): Promise<void> {
   if (!composer.mayPost()) return;
@@ -72,7 +72,8 @@ export async function sendPicked(
         // Another account must not send what was chosen for this one.
         if (epoch !== sessionEpoch()) return;
         posts.push('error' in item ? item : postItem(composer, item, { isBatch, index: from + place }));
-        if (place % rowsPerFrame === rowsPerFrame - 1) await new Promise((resolve) => setTimeout(resolve));
+        // The first frame has the tools to close as well, and gets a row less.
+        if ((place + 2) % rowsPerFrame === 0) await new Promise((resolve) => setTimeout(resolve));
       }
     }
     sent.push(...(await follow(composer, posts)));

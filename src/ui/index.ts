@@ -1,4 +1,5 @@
 export * from './AppBar';
+export * from './addressOf';
 export * from './askForText';
 export * from './avatar/Avatar';
 export * from './avatar/AvatarCache';
@@ -55,7 +56,6 @@ export * from './Theme';
 export * from './Tick';
 export * from './TimeFmt';
 export * from './ToastHost';
-export * from './useFileAddress';
 export * from './useLongPress';
 export * from './useWork';
 export * from './VemoToast';

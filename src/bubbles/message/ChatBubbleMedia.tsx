@@ -30,8 +30,9 @@ export function ChatBubbleMedia(props: ChatBubbleMediaProps) {
     size.width > 0
       ? ChatMediaDisplaySize.fit(size.width, size.height, maxWidth)
       : square(`clamp(64px, ${maxWidth}, ${isBroken ? 120 : 108}px)`);
-  const measure = ({ naturalWidth, naturalHeight }: HTMLImageElement) =>
-    setMeasured({ url, width: naturalWidth, height: naturalHeight });
+  const measure = ({ naturalWidth, naturalHeight }: HTMLImageElement) => {
+    if (size.width === 0) setMeasured({ url, width: naturalWidth, height: naturalHeight });
+  };
   return (
     <div className={css.box} style={box}>
       {isBroken && <BrokenImageIcon size={28} />}

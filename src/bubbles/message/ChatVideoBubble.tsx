@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { videoCover } from '@/media';
 import { MediaUrl } from '@/service';
-import { Spinner, useImage, VideoIcon } from '@/ui';
+import { addressOf, Spinner, useImage, VideoIcon } from '@/ui';
 import css from './ChatVideoBubble.module.css';
 import type { BubbleProps } from './messageKinds';
 import { UploadVeil } from './UploadVeil';
@@ -54,23 +54,22 @@ export function ChatVideoBubble({ url, thumbUrl, width, height, durationSec, loc
 /** A picture from the video itself. An answer counts for the address that asked only. */
 function useFrame(url: string): { frame: string | undefined; isLoading: boolean } {
   const address = MediaUrl.resolve(url);
-  const [loaded, setLoaded] = useState<{ of: string; frame?: string }>({ of: '' });
+  const [loaded, setLoaded] = useState<{ of: string; frame?: Blob }>({ of: '' });
   useEffect(() => {
     if (!address) return;
     let isWanted = true;
-    let frame: string | undefined;
-    void videoCover.bytesFromVideo(address).then((bytes) => {
-      if (!isWanted) return;
-      frame = bytes && URL.createObjectURL(bytes);
-      setLoaded({ of: address, frame });
+    void videoCover.bytesFromVideo(address).then((frame) => {
+      if (isWanted) setLoaded({ of: address, frame });
     });
     return () => {
       isWanted = false;
-      if (frame) URL.revokeObjectURL(frame);
     };
   }, [address]);
   const isOurs = loaded.of === address;
-  return { frame: isOurs ? loaded.frame : undefined, isLoading: address !== '' && !isOurs };
+  return {
+    frame: isOurs && loaded.frame ? addressOf(loaded.frame) : undefined,
+    isLoading: address !== '' && !isOurs,
+  };
 }
 
 /** The length that the video itself tells; 0 until it does. */

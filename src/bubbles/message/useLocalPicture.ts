@@ -1,8 +1,9 @@
-import { useLayoutEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { smallPicture, videoCover } from '@/media';
 import { imageCodec } from '@/platform';
 import type { ChatMessage } from '@/service';
 import { isPending, outbox } from '@/session';
+import { addressOf } from '@/ui';
 
 const side = 640;
 
@@ -11,27 +12,23 @@ const side = 640;
  * there is something to see below the service's copy while that one is decoded.
  */
 export function useLocalPicture(message: ChatMessage): string | undefined {
-  const [address, setAddress] = useState<string>();
+  // What is in memory shows with the row's first paint.
+  const [picture, setPicture] = useState(() =>
+    isPending(message) ? outbox.peekFile(message, 'preview') : undefined,
+  );
   // biome-ignore lint/correctness/useExhaustiveDependencies: a message keeps its picture when its state changes.
-  useLayoutEffect(() => {
-    if (!isPending(message)) return;
+  useEffect(() => {
+    if (picture || !isPending(message)) return;
     let isWanted = true;
-    let made = '';
     const show = (content: Blob | undefined) => {
-      if (!content || !isWanted) return;
-      made = URL.createObjectURL(content);
-      setAddress(made);
+      if (isWanted) setPicture(content);
     };
-    const preview = outbox.peekFile(message, 'preview');
-    // In memory it shows with the first paint.
-    if (preview) show(preview);
-    else void previewOf(message).then(show, () => {});
+    void previewOf(message).then(show, () => {});
     return () => {
       isWanted = false;
-      URL.revokeObjectURL(made);
     };
   }, [message.clientMsgId]);
-  return address;
+  return picture && addressOf(picture);
 }
 
 async function previewOf(message: ChatMessage): Promise<Blob | undefined> {

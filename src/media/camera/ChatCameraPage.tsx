@@ -4,13 +4,13 @@ import { useIsTop, usePage } from '@/nav';
 import { lifecycle } from '@/platform';
 import {
   AppBarButton,
+  addressOf,
   blackenSystemBars,
   CheckIcon,
   CloseButton,
   CloseIcon,
   RefreshIcon,
   Spinner,
-  useFileAddress,
   VemoToast,
 } from '@/ui';
 import { camera, videoCover } from '../media';
@@ -110,13 +110,13 @@ interface ConfirmProps {
 }
 
 function Confirm({ capture: { file, isVideo }, onRetake, onSend }: ConfirmProps) {
-  const address = useFileAddress(file);
+  const address = addressOf(file.blob);
   const [isBroken, setBroken] = useState(false);
   return (
     <>
       {isBroken ? (
         <p className={css.message}>无法预览</p>
-      ) : !address ? null : isVideo ? (
+      ) : isVideo ? (
         // biome-ignore lint/a11y/useMediaCaption: nobody has written down what was just recorded.
         <video
           className={css.picture}

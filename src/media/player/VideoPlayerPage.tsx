@@ -3,6 +3,7 @@ import { systemClock, useStore } from '@/base';
 import { usePage } from '@/nav';
 import { soundFocus } from '@/platform';
 import {
+  addressOf,
   blackenSystemBars,
   CloseIcon,
   InfoIcon,
@@ -26,13 +27,7 @@ const flingPxPerMs = 0.6;
 
 /** Plays one video, on black in both themes. */
 export default function VideoPlayerPage({ url, cover, title = '', file }: VideoPlayerPageProps) {
-  const [address, setAddress] = useState(file ? '' : url);
-  useEffect(() => {
-    if (!file) return;
-    const made = URL.createObjectURL(file);
-    setAddress(made);
-    return () => URL.revokeObjectURL(made);
-  }, [file]);
+  const address = file ? addressOf(file) : url;
   useEffect(blackenSystemBars, []);
   return (
     <div className={css.page} data-testid="video-player">
