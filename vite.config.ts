@@ -30,6 +30,8 @@ export default defineConfig({
   build: {
     target: ['chrome111', 'safari16.4'],
     assetsInlineLimit: 2048,
+    // The recognition of text is large and comes when it is used; a test watches over the first load.
+    chunkSizeWarningLimit: 4000,
     // Every browser of the target knows how to preload modules.
     modulePreload: { polyfill: false },
     rolldownOptions: {
