@@ -83,6 +83,30 @@ test('a like and an answer reach those whom they concern, once', async () => {
   expect(await author.api('moment/interactions/unread')).toMatchObject({ count: 1 });
 });
 
+test.each([
+  ['the moment is kept from them', 1, 'friend/perm', { friend_id: 2, hide_my_moments: true }, 0],
+  ['they have blocked who answers', 2, 'friend/black', { friend_id: 3, black: true }, 1],
+])('nobody hears of an answer to their comment when %s', async (_, uid, path, body, before) => {
+  const [author, friend, other] = [
+    await signedIn(service, 1),
+    await signedIn(service, 2),
+    await signedIn(service, 3),
+  ];
+  await friend.api('moment/interactions/read', {});
+  const moment_id = await publish(author, '你好');
+  const { comment_id } = await friend.api('moment/comment', { moment_id, content: '真好' });
+  const answer = (user: User) =>
+    user.api('moment/comment', { moment_id, content: '谢谢', reply_to_comment_id: comment_id });
+  await answer(author);
+  await (uid === 1 ? author : friend).api(path, body);
+  await answer(other);
+  const heard = (await friend.api('moment/interactions')).filter(
+    (notice: { moment_id: string }) => notice.moment_id === moment_id,
+  );
+  expect(heard).toHaveLength(before);
+  expect((await friend.api('moment/interactions/unread')).count).toBe(before);
+});
+
 test('everybody has one reaction to a comment, and only its author or the host deletes it', async () => {
   const [author, friend, other] = [
     await signedIn(service, 1),

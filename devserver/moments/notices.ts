@@ -1,7 +1,7 @@
 import { limitIn } from '../input';
 import { row, rows } from '../query';
 import type { Call, Json, JsonMap, Operation, Service } from '../Service';
-import { userJson } from './reading';
+import { isHeard, userJson } from './reading';
 
 /** A like or a comment that somebody else made, for the one whom it concerns. */
 interface Notice {
@@ -20,7 +20,7 @@ export const noticeOperations: Record<string, Operation> = {
       service.db,
       `SELECT n.*, c.content AS words, m.content, m.images FROM moment_notices n
        JOIN moments m ON m.id = n.moment_id LEFT JOIN moment_comments c ON c.id = n.comment_id
-       WHERE n.uid = ? ORDER BY n.id DESC LIMIT ?`,
+       WHERE n.uid = ? AND ${isHeard} ORDER BY n.id DESC LIMIT ?`,
       [uid, limitIn(input, 80, 100)],
     ).map((notice) => ({
       actor: userJson(service, notice.actor),
@@ -61,10 +61,12 @@ export function addNotice(
 }
 
 function unread(service: Service, uid: number): JsonMap {
-  const news = row<{ count: number; actor: number | null }>(
+  const latest = row<{ count: number; actor: number }>(
     service.db,
-    'SELECT count(*) AS count, (SELECT actor FROM moment_notices WHERE uid = ?1 AND NOT is_read ORDER BY id DESC LIMIT 1) AS actor FROM moment_notices WHERE uid = ?1 AND NOT is_read',
+    `SELECT count(*) OVER () AS count, n.actor FROM moment_notices n JOIN moments m ON m.id = n.moment_id
+     WHERE n.uid = ? AND NOT n.is_read AND ${isHeard} ORDER BY n.id DESC LIMIT 1`,
     [uid],
-  )!;
-  return { count: news.count, avatar: news.actor ? (userJson(service, news.actor).avatar as string) : '' };
+  );
+  if (!latest) return { count: 0, avatar: '' };
+  return { count: latest.count, avatar: userJson(service, latest.actor).avatar as string };
 }

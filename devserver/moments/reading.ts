@@ -35,6 +35,10 @@ const isSeenBy = (viewer: string) => `(m.uid = ${viewer} OR EXISTS (
     SELECT 1 FROM json_each(m.visible_uids) WHERE value = ${viewer})))`;
 const isSeen = isSeenBy('?');
 
+/** Whether the user of a notice `n` may hear of its moment `m`, and from its actor. */
+export const isHeard = `${isSeenBy('n.uid')} AND NOT EXISTS (
+    SELECT 1 FROM friends WHERE uid = n.uid AND friend_uid = n.actor AND is_black)`;
+
 /** Who else sees a moment. */
 export function viewersOf(service: Service, { id, uid }: Moment): number[] {
   return rows<{ viewer: number }>(
