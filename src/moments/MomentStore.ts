@@ -97,7 +97,10 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
   }
 
   heed(id: string, error: unknown): void {
-    if (errorText(error).includes('动态不存在')) this.remove(id);
+    const message = errorText(error);
+    if (message.includes('动态不存在')) this.remove(id);
+    // Somebody has deleted it, or the answer to our own deletion was lost.
+    else if (/评论(不存在|已删除)/.test(message)) void this.reload(id).catch(() => {});
   }
 
   /** The service tells about which moment something is new. One that nobody knows here has just been published. */

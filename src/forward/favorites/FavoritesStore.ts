@@ -81,7 +81,7 @@ export class FavoritesStore extends PageState<FavoritesState> {
 
   delete(item: Favorite): Promise<void> {
     return this.attempt(async () => {
-      await this.api.deleteFavorite(idOf(item));
+      await this.remove(idOf(item));
       if (this.isShown) await this.load();
     });
   }
@@ -117,7 +117,7 @@ export class FavoritesStore extends PageState<FavoritesState> {
     await this.attempt(async () => {
       for (const id of ids) {
         if (epoch !== sessionEpoch()) return;
-        await this.api.deleteFavorite(id);
+        await this.remove(id);
       }
       isDone = true;
     });
@@ -125,6 +125,13 @@ export class FavoritesStore extends PageState<FavoritesState> {
     if (isDone) this.stopSelecting();
     await this.load();
     if (isDone && this.isShown) this.say(`已删除 ${ids.length} 条`);
+  }
+
+  /** One that is gone already is deleted: the answer to an earlier try may have been lost. */
+  private async remove(id: string): Promise<void> {
+    await this.api.deleteFavorite(id).catch((error) => {
+      if (!errorText(error).includes('收藏不存在')) throw error;
+    });
   }
 
   private merge(item: Favorite, changes: Favorite): void {

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { surround } from '@/around/testing';
 import type { JsonMap } from '@/base';
-import { ConversationItem } from '@/service';
+import { ApiException, ConversationItem } from '@/service';
 import { FavoritePick, filters } from './FavoritePick';
 import { FavoritesStore } from './FavoritesStore';
 import { captionOf, dateLabelOf, idOf, sourceOf } from './favorite';
@@ -112,6 +112,14 @@ describe('the favourites page', () => {
     expect(api.deleteFavorite).toHaveBeenCalledTimes(2);
     expect(toast.mock.calls).toEqual([['不行', 4000]]);
     expect([ids(store), store.state.selected?.length, store.selectedItems.length]).toEqual(['234', 3, 2]);
+
+    // The first one is gone, and the second try must get past it.
+    api.deleteFavorite.mockImplementation(async (id) => {
+      if (id === '1') throw new ApiException(404, '收藏不存在');
+    });
+    await store.deleteSelected();
+    expect(api.deleteFavorite.mock.calls.slice(2).flat()).toEqual(['1', '2', '3']);
+    expect(store.state.selected).toBeNull();
   });
 });
 

@@ -236,3 +236,14 @@ test.each([
 ])('let go at %f px with %i px/s, the list goes to %s', (position, speed, target) => {
   expect(snapTarget(position, speed, 180)).toBe(target);
 });
+
+test.each(['评论不存在', '评论已删除'])(
+  'a moment is asked for anew when the service says %s',
+  async (message) => {
+    const store = new MomentStore({ momentDetail: async (id) => ({ moment_id: id, comments: [] }) });
+    store.introduce([{ moment_id: '1', comments: [{ comment_id: '5' }] }]);
+    store.heed('1', new Error(message));
+    await settle();
+    expect(store.find('1')?.comments).toEqual([]);
+  },
+);

@@ -1,4 +1,4 @@
-import type { JsonMap } from '@/base';
+import { errorText, type JsonMap } from '@/base';
 import { type ImApiService, imApi } from '@/service';
 import { BankCardItem } from './BankCardItem';
 
@@ -34,7 +34,10 @@ export class BankCardStore {
   }
 
   async remove(cardId: string): Promise<void> {
-    await this.api.bankCardRemove(cardId);
+    // One that is gone already is removed: the answer to an earlier try may have been lost.
+    await this.api.bankCardRemove(cardId).catch((error) => {
+      if (!errorText(error).includes('银行卡不存在')) throw error;
+    });
   }
 }
 

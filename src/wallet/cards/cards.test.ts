@@ -190,3 +190,12 @@ it("doesn't take a failure for having no cards", async () => {
   await settle();
   expect(cards.state).toEqual({ cards: [], isLoading: false, hasFailed: true });
 });
+
+it.each([
+  ['银行卡不存在', true],
+  ['网络异常', false],
+])('after "%s" a card counts as removed: %s', async (message, isRemoved) => {
+  const bankCardRemove = () => Promise.reject(new Error(message));
+  const removal = new BankCardStore({ bankCardRemove } as never).remove('1').then(() => true);
+  expect(await removal.catch(() => false)).toBe(isRemoved);
+});
