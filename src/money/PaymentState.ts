@@ -91,7 +91,7 @@ export abstract class PaymentState<
 
 export const unconfirmed = '暂未确认是否支付成功。可重试，不会重复扣款';
 
-/** Without the service's word on the order nobody knows whether the money has gone. */
-function isAnswer(error: unknown): boolean {
+/** Without the service's word nobody knows whether it has done what it was asked for, and the money has gone. */
+export function isAnswer(error: unknown): boolean {
   return error instanceof ApiException && error.code !== -1 && error.code !== 500 && !error.isTokenRefused;
 }

@@ -1,6 +1,7 @@
 import { type Clock, PageState } from '@/base';
 import type { Vibration } from '@/platform';
 import { ApiException } from '@/service';
+import { isAnswer } from '../PaymentState';
 import type { PayPasswordPurpose, PayPasswordStore } from './PayPasswordStore';
 
 /** `setup` chooses a first password, or a new one for a forgotten one; `change` follows the entry of the old one. */
@@ -26,6 +27,8 @@ const completionMs = 80;
 /** The six digits as they are typed, once or twice, until the service has taken them. */
 export class PayPinState extends PageState<PayPin> {
   private firstEntry = '';
+  /** The service was asked to set the password, and the answer was lost. */
+  private mayBeSet = false;
   /** From the sixth digit until its outcome is known. */
   private isBusy = false;
   private cancelCompletion = () => {};
@@ -87,8 +90,18 @@ export class PayPinState extends PageState<PayPin> {
       this.update({ step: 'set', title: this.mode === 'change' ? '请输入新支付密码' : '请设置支付密码' });
       return this.refuse('两次输入不一致，请重新设置');
     }
-    await this.parts.passwords.setPassword(pin, this.forceReset || this.mode === 'change');
+    try {
+      await this.parts.passwords.setPassword(pin, this.forceReset || this.mode === 'change');
+    } catch (error) {
+      if (!isAnswer(error)) this.mayBeSet = true;
+      else if (this.mayBeSet && (await this.isSet(pin))) return this.finish(pin);
+      throw error;
+    }
     this.finish(pin);
+  }
+
+  private isSet(pin: string): Promise<boolean> {
+    return this.parts.passwords.verify(pin).catch(() => false);
   }
 
   private finish(pin: string): void {

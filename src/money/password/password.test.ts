@@ -75,6 +75,22 @@ describe('the sheet', () => {
     expect(done.mock.calls).toEqual([['222222']]);
   });
 
+  it.each([
+    ['is done when the lost answer was a yes', undefined, 1],
+    ['says what is wrong when it was not', new ApiException(400, '支付密码错误'), 0],
+  ])('after a second try that is refused, %s', async (_what, refusal, times) => {
+    const { sheet, api, done, type } = open('change');
+    await type('222222');
+    api.resetPayPassword.mockRejectedValueOnce(new ApiException(-1, '无法连接服务器', true));
+    await type('222222');
+    expect(done).not.toHaveBeenCalled();
+    api.resetPayPassword.mockRejectedValueOnce(new ApiException(400, '请先验证身份'));
+    if (refusal) api.verifyPayPassword.mockRejectedValueOnce(refusal);
+    await type('222222');
+    expect(done).toHaveBeenCalledTimes(times);
+    expect(sheet.state.error).toBe(refusal ? '请先验证身份' : '');
+  });
+
   it('sends nothing once it was closed', async () => {
     const { sheet, api, clock } = open('verify');
     for (const key of '123456') sheet.onKey(key);
