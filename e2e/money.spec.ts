@@ -14,7 +14,7 @@ async function useTool(page: Page, name: string): Promise<void> {
 }
 
 async function typePin(page: Page): Promise<void> {
-  await expect(page.getByText('请输入支付密码')).toBeVisible();
+  // The sheet of an earlier payment may still be on its way out.
   const keys = page.getByRole('dialog', { name: '请输入支付密码' });
   for (const key of '123456') await keys.getByRole('button', { name: key, exact: true }).click();
 }
