@@ -85,6 +85,15 @@ it('takes a request to somebody whom the sender had blocked for the end of the b
   await other.api('chat/send', hello(1));
 });
 
+it('keeps somebody blocked who accepts a request from before the block', async () => {
+  const [me, other] = await Promise.all([client(1), client(2)]);
+  await other.api('friend/delete', { friend_id: 1 });
+  const { apply_id } = await me.api('friend/apply', { to_uid: 2, message: '' });
+  await me.api('friend/black', { friend_id: 2 });
+  expect((await other.refused('friend/apply/handle', { apply_id, action: 'accept' })).code).toBe(404);
+  expect(await me.api('user/card?user_id=2')).toMatchObject({ status: 'black' });
+});
+
 describe('a request', () => {
   /** Of 1, with 13 and 14, who know each other only from there. */
   const group = async (settings: object) => {

@@ -23,7 +23,10 @@ export const friends: Family = {
       return change(call, changes);
     },
     'POST /api/im/friend/black': (call) => {
-      change(call, { is_black: flagIn(call.input, 'black') ?? true });
+      const is_black = flagIn(call.input, 'black') ?? true;
+      change(call, { is_black });
+      // To accept an earlier request would end the block.
+      if (is_black) withdrawApply(call);
     },
     'POST /api/im/friend/delete': ({ service, uid, input }) => {
       if (!remove(service, uid, intIn(input, 'friend_id'))) throw new Refusal('对方不是你的好友', 404);
@@ -45,6 +48,13 @@ function change(
     service.db.run(`UPDATE friends SET ${key} = ? WHERE uid = ? AND friend_uid = ?`, [value, uid, friend]);
   }
   return peopleFor(service, uid, 'u.id = ?', [friend])[0];
+}
+
+function withdrawApply({ service, uid, input }: Call): void {
+  service.db.run("DELETE FROM friend_applies WHERE from_uid = ? AND to_uid = ? AND status = 'pending'", [
+    uid,
+    intIn(input, 'friend_id'),
+  ]);
 }
 
 /** Leaves the other one's list alone, as `zombies` shows it to them. */
