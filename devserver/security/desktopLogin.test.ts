@@ -49,3 +49,12 @@ it('forgets a ticket that nobody confirmed in time', async () => {
   const late = await service.call('/api/login/pcConfirm', { ticket }, await service.signIn(1));
   expect(late.msg).toContain('已失效');
 });
+
+it('lets no computer in for a phone that was signed out meanwhile', async () => {
+  const { ticket, secret } = await show();
+  await service.call('/api/login/pcConfirm', { ticket }, await service.signIn(1));
+  const change = { oldPassword: 'demo1234', password: 'demo12345' };
+  const changed = await service.call('/api/user/changePwd', change, await service.signIn(1, 5));
+  expect(changed.code).toBe(200);
+  expect((await service.call('/api/login/pcResult', { secret })).msg).toContain('已失效');
+});

@@ -5,12 +5,13 @@ import { row, rows } from '../query';
 import { type Call, type Family, Refusal, type Service } from '../Service';
 
 const ticketLifetimeMs = 3 * 60_000;
+const expired = '二维码已失效，请在电脑上刷新后重新扫码';
 
 interface Ticket {
   ticket_hash: string;
   device_name: string;
-  /** Who has let the computer in; null until then. */
-  uid: number | null;
+  /** The sign-in that has let the computer in; null until then. */
+  sign_in_id: string | null;
 }
 
 interface Device {
@@ -31,7 +32,7 @@ export const desktopLogin: Family = {
       secret_hash TEXT NOT NULL,
       device_name TEXT NOT NULL,
       expires_at INTEGER NOT NULL,
-      uid INTEGER
+      sign_in_id TEXT
     );`,
 
   openOperations: {
@@ -49,11 +50,18 @@ export const desktopLogin: Family = {
     },
     'POST /api/login/pcResult': ({ service, input }) => {
       const ticket = liveTicket(service, 'secret_hash', textIn(input, 'secret'));
-      if (!ticket.uid) return { status: 'waiting' };
+      if (!ticket.sign_in_id) return { status: 'waiting' };
       // Spent, so that the secret can't bring back a computer that was signed out.
       service.db.run('DELETE FROM desktop_tickets WHERE ticket_hash = ?', [ticket.ticket_hash]);
-      const token = startSignIn(service, ticket.uid, desktopClient, ticket.device_name);
-      return { status: 'confirmed', id: ticket.uid, token };
+      // Whoever was signed out meanwhile, perhaps by a new password, lets nobody in.
+      const host = row<{ uid: number }>(
+        service.db,
+        'SELECT uid FROM sign_ins WHERE id = ? AND end_reason IS NULL',
+        [ticket.sign_in_id],
+      );
+      if (!host) throw new Refusal(expired);
+      const token = startSignIn(service, host.uid, desktopClient, ticket.device_name);
+      return { status: 'confirmed', id: host.uid, token };
     },
   },
 
@@ -61,9 +69,9 @@ export const desktopLogin: Family = {
     'GET /api/login/pcTicket': ({ service, input }) => ({
       device_name: waitingTicket(service, textIn(input, 'ticket')).device_name,
     }),
-    'POST /api/login/pcConfirm': ({ service, uid, input }) => {
+    'POST /api/login/pcConfirm': ({ service, token, input }) => {
       const { ticket_hash } = waitingTicket(service, textIn(input, 'ticket'));
-      service.db.run('UPDATE desktop_tickets SET uid = ? WHERE ticket_hash = ?', [uid, ticket_hash]);
+      service.db.run('UPDATE desktop_tickets SET sign_in_id = ? WHERE ticket_hash = ?', [token, ticket_hash]);
     },
     'GET /api/login/pcSession': ({ service, uid }) => {
       const device = devicesOf(service, uid).find(({ client }) => client === desktopClient);
@@ -84,16 +92,16 @@ export const desktopLogin: Family = {
 function liveTicket(service: Service, column: 'ticket_hash' | 'secret_hash', secret: string): Ticket {
   const ticket = row<Ticket>(
     service.db,
-    `SELECT ticket_hash, device_name, uid FROM desktop_tickets WHERE ${column} = ? AND expires_at > ?`,
+    `SELECT ticket_hash, device_name, sign_in_id FROM desktop_tickets WHERE ${column} = ? AND expires_at > ?`,
     [hashSecret(secret), service.now()],
   );
-  if (!ticket) throw new Refusal('二维码已失效，请在电脑上刷新后重新扫码');
+  if (!ticket) throw new Refusal(expired);
   return ticket;
 }
 
 function waitingTicket(service: Service, secret: string): Ticket {
   const ticket = liveTicket(service, 'ticket_hash', secret);
-  if (ticket.uid) throw new Refusal('该二维码已被使用，请在电脑上刷新后重新扫码');
+  if (ticket.sign_in_id) throw new Refusal('该二维码已被使用，请在电脑上刷新后重新扫码');
   return ticket;
 }
 
