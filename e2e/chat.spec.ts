@@ -72,6 +72,42 @@ test('two people write, read, quote and recall', async ({ page, secondPhone, ser
   await expect.poll(() => gap(chenyu)).toBe(0);
 });
 
+test('a menu that stayed open acts on what has become of its message', async ({
+  page,
+  secondPhone,
+  service,
+}) => {
+  const [xiaoman, chenyu] = await Promise.all([
+    chatting(page, service, 'demo1', '陈屿'),
+    chatting(secondPhone, service, 'demo2', '林小满'),
+  ]);
+  const openMenu = (phone: Page, text: string) =>
+    rowWith(phone, text).getByText(text).click({ button: 'right' });
+  await say(xiaoman, '说错了');
+  await openMenu(chenyu, '说错了');
+  await choose(xiaoman, '说错了', '撤回');
+  await expect(chenyu.getByText('对方撤回了一条消息').last()).toBeVisible();
+  await chenyu.getByRole('menuitem', { name: '转发' }).click();
+  await expect(chenyu.getByText('消息已撤回')).toBeVisible();
+
+  await service.control('rule', { path: '/ws', cut: true, times: 1000 });
+  await service.control('drop', { uid: 1 });
+  await say(xiaoman, '在路上');
+  await openMenu(xiaoman, '在路上');
+  await service.control('rule', { path: '/ws' });
+  await expect(rowWith(xiaoman, '在路上')).not.toContainText('发送中');
+  await xiaoman.getByRole('menuitem', { name: '删除' }).click();
+  const history = async () => {
+    const token = await service.tokenOf('demo1');
+    const { list } = (await service.call(token, '/api/im/message/history?peer_uid=2&limit=2')) as {
+      list: { content: { text: string } }[];
+    };
+    return list.map(({ content }) => content.text);
+  };
+  await expect(rowWith(xiaoman, '在路上')).toHaveCount(0);
+  expect(await history()).not.toContain('在路上');
+});
+
 test('a group mentions, counts its readers and silences', async ({ page, secondPhone, service }) => {
   const [xiaoman, chenyu] = await Promise.all([
     chatting(page, service, 'demo1', designers),

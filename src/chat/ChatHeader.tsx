@@ -18,9 +18,9 @@ export function ChatHeader({ chat, scroll }: { chat: ChatStore; scroll: ChatScro
   const { isGroup, isSelfLike, isFileHelper } = chat;
 
   const { selection } = scroll;
-  const { purpose, ids } = useStore(selection, (state) => state);
+  const { purpose, keys } = useStore(selection, (state) => state);
   if (purpose) {
-    const isEmptyRecord = purpose === 'record' && ids.length === 0;
+    const isEmptyRecord = purpose === 'record' && keys.length === 0;
     return (
       <AppBar
         leading={
@@ -28,11 +28,11 @@ export function ChatHeader({ chat, scroll }: { chat: ChatStore; scroll: ChatScro
             <CloseIcon />
           </AppBarButton>
         }
-        title={isEmptyRecord ? '选择聊天记录' : `已选择 ${ids.length} 条`}
+        title={isEmptyRecord ? '选择聊天记录' : `已选择 ${keys.length} 条`}
         actions={selectionActions(purpose, chat)
           .filter(({ id }) => id === 'send')
           .map(({ id, label, run }) => (
-            <AppBarButton key={id} disabled={ids.length === 0} onClick={() => void run(selection)}>
+            <AppBarButton key={id} disabled={keys.length === 0} onClick={() => void run(selection)}>
               {label}
             </AppBarButton>
           ))}

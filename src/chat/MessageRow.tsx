@@ -6,6 +6,7 @@ import { outbox } from '@/session';
 import { LiveTime, ProgressRing, TimeFmt, useLongPress, VemoAvatar, WarningIcon } from '@/ui';
 import css from './MessageRow.module.css';
 import type { RowActions } from './rowActions';
+import { rowKey } from './rowKey';
 import type { ChatSelection } from './selection/ChatSelection';
 import { SelectionMark } from './selection/SelectionMark';
 
@@ -100,7 +101,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
               <span className={`${css.status} ${status === '发送中' ? css.sending : ''}`}>{status}</span>
             ))}
         </div>
-        <RowMark selection={selection} msgId={msgId} />
+        <RowMark selection={selection} rowKey={rowKey(message)} />
       </div>
       {isFailed && !isGroup && message.content.need_friend_verify === true && (
         <p className={css.verify}>
@@ -115,8 +116,8 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
 });
 
 /** By itself, so that hundreds of rows needn't be painted anew when a selection starts. */
-function RowMark({ selection, msgId }: { selection: ChatSelection; msgId: string }) {
-  const mark = useStore(selection, ({ purpose, ids }) => purpose && ids.includes(msgId));
+function RowMark({ selection, rowKey }: { selection: ChatSelection; rowKey: string }) {
+  const mark = useStore(selection, ({ purpose, keys }) => purpose && keys.includes(rowKey));
   if (mark === null) return null;
   return (
     <span className={css.select}>

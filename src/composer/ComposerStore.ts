@@ -296,7 +296,7 @@ export class ComposerStore extends Store<ComposerState> {
   };
 
   /** What has become of a message. One that was on its way has another id since, by which the others know it. */
-  private rowOf({ msgId, clientMsgId, fromUid }: ChatMessage): ChatMessage | undefined {
+  rowOf({ msgId, clientMsgId, fromUid }: ChatMessage): ChatMessage | undefined {
     return this.host.state.messages.find(
       (row) =>
         row.msgId === msgId ||

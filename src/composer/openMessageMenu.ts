@@ -77,7 +77,10 @@ export async function openMessageMenu(
   const isFree = !feature || (id === 'recall' && isManager);
   if (!isFree && !featureFlags.allow(feature)) return;
   try {
-    await runOf(id)!(message, composer);
+    // Meanwhile it may have been sent, and have another id, or its sender has taken it back.
+    const row = composer.rowOf(message) ?? message;
+    if (host.isRecalled(row) && id !== 'delete') return VemoToast.show('消息已撤回');
+    await runOf(id)!(row, composer);
   } catch (error) {
     VemoToast.show(errorText(error), 4000);
   }

@@ -19,5 +19,19 @@ test('a selection grows up to the rows on the screen, and a tap takes one out ag
   selection.reach('down');
   expect(selection.chosen.length).toBe(11);
   selection.stop();
-  expect(selection.state).toEqual({ purpose: null, ids: [], reachesUp: false, reachesDown: false });
+  expect(selection.state).toEqual({ purpose: null, keys: [], reachesUp: false, reachesDown: false });
+});
+
+test('a message that is sent meanwhile stays selected', () => {
+  const waiting = new ChatMessage({ msgId: 'c_1', clientMsgId: 'c_1', fromUid: 1, status: 'sending' });
+  let rows = [waiting];
+  const selection = new ChatSelection(
+    () => rows,
+    () => undefined,
+  );
+  selection.start('act', waiting);
+  const others = new ChatMessage({ msgId: '8', clientMsgId: 'c_1', fromUid: 2 });
+  const sent = new ChatMessage(waiting, { msgId: '9', status: 'sent' });
+  rows = [others, sent];
+  expect(selection.chosen).toEqual([sent]);
 });

@@ -1,5 +1,6 @@
 import { Store } from '@/base';
 import type { ChatMessage } from '@/service';
+import { rowKey } from '../rowKey';
 
 /** `act` offers what can be done with the messages, `record` sends them as one record of the chat. */
 export type SelectionPurpose = 'act' | 'record';
@@ -13,14 +14,14 @@ export interface RowSpan {
 interface SelectionState {
   /** Null while nothing is being selected. */
   purpose: SelectionPurpose | null;
-  /** In the order in which they were selected. */
-  ids: readonly string[];
+  /** The `rowKey` of each message, in the order of selecting. A message that is sent meanwhile stays selected. */
+  keys: readonly string[];
   /** Rows on the screen lie beyond the first or the last selected one: the selection can be led up to them. */
   reachesUp: boolean;
   reachesDown: boolean;
 }
 
-const nothing: SelectionState = { purpose: null, ids: [], reachesUp: false, reachesDown: false };
+const nothing: SelectionState = { purpose: null, keys: [], reachesUp: false, reachesDown: false };
 
 /** The messages of a chat that the user has marked. */
 export class ChatSelection extends Store<SelectionState> {
@@ -38,12 +39,12 @@ export class ChatSelection extends Store<SelectionState> {
 
   /** The marked messages that are still in the list, oldest first. */
   get chosen(): ChatMessage[] {
-    const ids = new Set(this.state.ids);
-    return this.messages().filter(({ msgId }) => ids.has(msgId));
+    const keys = new Set(this.state.keys);
+    return this.messages().filter((message) => keys.has(rowKey(message)));
   }
 
   start(purpose: SelectionPurpose, first?: ChatMessage): void {
-    this.update({ ...nothing, purpose, ids: first?.msgId ? [first.msgId] : [] });
+    this.update({ ...nothing, purpose, keys: first?.msgId ? [rowKey(first)] : [] });
     this.look();
   }
 
@@ -51,10 +52,11 @@ export class ChatSelection extends Store<SelectionState> {
     this.update(nothing);
   }
 
-  toggle({ msgId }: ChatMessage): void {
-    if (!msgId) return;
-    const { ids } = this.state;
-    this.update({ ids: ids.includes(msgId) ? ids.filter((id) => id !== msgId) : [...ids, msgId] });
+  toggle(message: ChatMessage): void {
+    if (!message.msgId) return;
+    const { keys } = this.state;
+    const key = rowKey(message);
+    this.update({ keys: keys.includes(key) ? keys.filter((other) => other !== key) : [...keys, key] });
     this.look();
   }
 
@@ -68,8 +70,8 @@ export class ChatSelection extends Store<SelectionState> {
     const to = end === 'up' ? marked.last : visible.last;
     const range = this.messages()
       .slice(Math.min(from, to), Math.max(from, to) + 1)
-      .flatMap(({ msgId }) => msgId || []);
-    this.update({ ids: [...new Set([...this.state.ids, ...range])] });
+      .flatMap((message) => (message.msgId ? rowKey(message) : []));
+    this.update({ keys: [...new Set([...this.state.keys, ...range])] });
     this.look();
   }
 
