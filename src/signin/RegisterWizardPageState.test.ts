@@ -136,4 +136,24 @@ describe('registering', () => {
     await page.finish();
     expect(showHome).toHaveBeenCalledOnce();
   });
+
+  it('signs in to the account that was made although the answer was lost', async () => {
+    const { page, service, showHome } = open();
+    await fill(page);
+    await page.goVerify();
+    service.submit.mockRejectedValueOnce(new ApiException(-1, '网络异常'));
+    await page.finish();
+    const taken = new ApiException(400, '该手机号已注册，请直接登录');
+    service.verifyCode.mockRejectedValueOnce(taken);
+    await page.finish();
+    expect(service.submit).toHaveBeenLastCalledWith(expect.objectContaining({ ticket: 'ticket' }));
+    expect(showHome).toHaveBeenCalledOnce();
+
+    // What is typed anew is another registration.
+    page.back();
+    await page.goVerify();
+    service.verifyCode.mockRejectedValueOnce(taken);
+    await page.finish();
+    expect(page.state.error).toBe(taken.message);
+  });
 });

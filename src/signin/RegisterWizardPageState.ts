@@ -47,6 +47,8 @@ const codeLength = 6;
 
 export class RegisterWizardPageState extends PageState<RegisterState> {
   private readonly countdown: Countdown;
+  /** Of the profile last submitted, which may have made the account although no answer came. */
+  private submittedTicket = '';
 
   constructor(private readonly parts: RegisterParts) {
     super({
@@ -125,6 +127,7 @@ export class RegisterWizardPageState extends PageState<RegisterState> {
     const { busy, step } = this.state;
     if (step === 'profile') return false;
     if (busy) return true;
+    this.submittedTicket = '';
     this.update({ step: 'profile', code: '', error: null });
     return true;
   }
@@ -133,14 +136,17 @@ export class RegisterWizardPageState extends PageState<RegisterState> {
     const { service, findInviteCode } = this.parts;
     const { mobile, code, avatarUrl, region } = this.state;
     const nickname = this.state.nickname.trim();
-    const verified = await service.verifyCode(mobile, code, this.state.password.trim());
-    const reply = await service.submit({
-      ticket: textOf(verified.register_ticket),
-      nickname,
-      avatar: avatarUrl,
-      region,
-      inviteCode: await findInviteCode(),
-    });
+    const ticket = await service.verifyCode(mobile, code, this.state.password.trim()).then(
+      (verified) => textOf(verified.register_ticket),
+      (error: unknown) => {
+        // The number counts as taken once the account is made: the ticket that made it still signs in to it.
+        if (this.submittedTicket) return this.submittedTicket;
+        throw error;
+      },
+    );
+    const inviteCode = await findInviteCode();
+    this.submittedTicket = ticket;
+    const reply = await service.submit({ ticket, nickname, avatar: avatarUrl, region, inviteCode });
     const username = textOf(firstOf(reply, 'vemo_id', 'username')).trim();
     return new SavedAccount(requiredInt(reply.id, 'id'), textOf(reply.token), username, nickname, avatarUrl);
   }
