@@ -98,14 +98,22 @@ function create({ service, uid, input }: Call): JsonMap {
   if (isForAll(type)) checkLocks(group, ['mute_all']);
   if (type === 'mute_all_on') checkMembership(service, uid, { mute_all: true });
   if (isForMember) checkTarget(service, group.id, target);
-  const { lastInsertRowid } = service.db.run(
-    'INSERT INTO group_tasks (group_id, uid, task_type, execute_at, content, target_uid) VALUES (?, ?, ?, ?, ?, ?)',
-    [group.id, uid, type, executeAt, content, target],
-  );
-  return taskJson(
-    service,
-    row<Task>(service.db, 'SELECT * FROM group_tasks WHERE id = ?', [lastInsertRowid])!,
-  );
+  const values = [group.id, uid, type, executeAt, content, target];
+  const findTask = () =>
+    row<Task>(
+      service.db,
+      `SELECT * FROM group_tasks WHERE group_id = ? AND uid = ? AND task_type = ? AND execute_at = ? AND content = ?
+       AND target_uid = ? AND status = 'pending'`,
+      values,
+    );
+  // Whoever asks again for the very same has not heard the first answer.
+  if (!findTask()) {
+    service.db.run(
+      'INSERT INTO group_tasks (group_id, uid, task_type, execute_at, content, target_uid) VALUES (?, ?, ?, ?, ?, ?)',
+      values,
+    );
+  }
+  return taskJson(service, findTask()!);
 }
 
 const isForAll = (type: string) => type.startsWith('mute_all');

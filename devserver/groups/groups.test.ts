@@ -260,7 +260,11 @@ describe('scheduled tasks', () => {
     const execute_at = Math.floor(Date.now() / 1000) + 60;
     const task = { group_id, task_type: 'send_message', execute_at, content: '出发！', target_user_id: 0 };
     expect((await admin.refused('group/schedule/create', task)).code).toBe(403);
-    expect(await owner.api('group/schedule/create', task)).toMatchObject({ status: 'pending' });
+    const { task_id, status } = await owner.api('group/schedule/create', task);
+    expect(status).toBe('pending');
+    // Asked again because the answer was lost.
+    expect((await owner.api('group/schedule/create', task)).task_id).toBe(task_id);
+    expect(await owner.api(`group/schedule/list?group_id=${group_id}`)).toHaveLength(1);
     await service.call('/__control/clock', { offset_ms: 61_000 });
     await expect
       .poll(async () => (await owner.api(`group/schedule/list?group_id=${group_id}`))[0].status, {

@@ -52,6 +52,12 @@ it.each([
   expect((await refused('report', { ...complaint, ...change })).code).not.toBe(200);
 });
 
+it('counts a complaint once that is repeated because its answer was lost', async () => {
+  const { api } = await signedIn(service, 1);
+  for (const reason of ['骚扰', '骚扰', '骚扰多次']) await api('report', { ...complaint, reason });
+  expect(await api('report/list')).toHaveLength(2);
+});
+
 it('takes messages as evidence only from those who could read them', async () => {
   const [reader, stranger] = [await signedIn(service, 1), await signedIn(service, 5)];
   const sent = await reader.api('chat/send', { to_uid: 2, msg_type: 'text', content: { text: '证据' } });

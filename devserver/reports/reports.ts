@@ -87,9 +87,12 @@ function submit({ service, uid, input }: Call): void {
     const message = findMessage(service, msgId);
     if (!message || !findMember(service, uid, message.conversation_id)) throw new Refusal('聊天记录无效');
   }
+  // The very same again, before anybody has looked at it, comes from somebody who has not heard the first answer.
   service.db.run(
     `INSERT INTO reports (uid, target_type, target_id, category, reason, images, msg_ids, created_at)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+     SELECT ?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8 WHERE NOT EXISTS (SELECT 1 FROM reports WHERE uid = ?1
+       AND target_type = ?2 AND target_id = ?3 AND category = ?4 AND reason = ?5 AND images = ?6 AND msg_ids = ?7
+       AND status = 'pending')`,
     [uid, type, id, category, reason, JSON.stringify(images), JSON.stringify(msgIds), service.timestamp()],
   );
 }
