@@ -81,6 +81,26 @@ test('what a mosaic hides is gone from the file, just where the preview shows it
   expect(hidden[1]).toBe(hidden[0]);
 });
 
+test('clear parts are white, as they arrive, in the preview and in the file', async ({ page }) => {
+  await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(300, 300);
+    canvas.getContext('2d')!.fillRect(0, 0, 100, 300);
+    window.harness.open(await canvas.convertToBlob());
+  });
+  await expect(picture(page)).toHaveAttribute('width', '300');
+  const canvas = (await picture(page).elementHandle()) as ElementHandle<HTMLCanvasElement>;
+  await finish(page);
+  const pixels = await canvas.evaluate(async (seen) => {
+    const made = await createImageBitmap(window.harness.result!.file.blob);
+    return [seen, made].map((image) => {
+      const context = new OffscreenCanvas(300, 300).getContext('2d')!;
+      context.drawImage(image, 0, 0);
+      return [50, 200].map((x) => [...context.getImageData(x, 150, 1, 1).data].join());
+    });
+  });
+  expect(pixels).toEqual(Array(2).fill(['0,0,0,255', '255,255,255,255']));
+});
+
 test('strokes, texts and emoji are in the file, cut as selected', async ({ page }) => {
   await page.evaluate(async () => {
     const canvas = new OffscreenCanvas(780, 780);
