@@ -196,6 +196,17 @@ describe('joining', () => {
     expect(group).toMatchObject({ name: '早餐会', role: 'owner', owner_id: 1, member_count: 3 });
     expect((await (await client(2)).rowOf(`g_${group.group_id}`)).title).toBe('早餐会');
   });
+
+  it('makes a group once that is asked for again because the answer was lost', async () => {
+    const me = await client(1);
+    const make = async (member_ids: number[]) =>
+      (await me.api('group/create', { name: '', member_ids })).group_id;
+    const made = await make([3, 2]);
+    expect(await make([3, 2])).toBe(made);
+    expect(await make([2, 3, 4])).not.toBe(made);
+    await service.call('/__control/clock', { offset_ms: 61_000 });
+    expect(await make([3, 2])).not.toBe(made);
+  });
 });
 
 it('leads newcomers on to a next group once it is full, where its owner wants that', async () => {

@@ -21,6 +21,7 @@ import { inviteMembers, tellInvites } from './groupJoining';
 import { addGroup } from './takingIn';
 
 const longestName = 30;
+const repeatMs = 60_000;
 
 export const groups: Family = {
   schema: groupSchema,
@@ -53,6 +54,8 @@ function create({ service, uid, input }: Call): JsonMap {
   const others = uidsIn(input, 'member_ids').filter((id) => id !== uid);
   const names = [uid, ...others].map((id) => nameOf(service, id)).join('、');
   const name = textIn(input, 'name', longestName).trim() || [...names].slice(0, longestName).join('');
+  const made = justMade(service, uid, name, others);
+  if (made) return groupJson(service, uid, made);
   const { id, tips, pending } = service.transaction(() => {
     const group = addGroup(service, uid, name);
     const { id } = group;
@@ -72,6 +75,25 @@ function create({ service, uid, input }: Call): JsonMap {
   announce(service, id, 'member_add', { tips, fromUid: uid });
   for (const invitee of pending) tellInvites(service, invitee);
   return groupJson(service, uid, id);
+}
+
+/** The same group with the same people: whoever asks for it again at once has not heard the first answer. */
+function justMade(service: Service, owner: number, name: string, others: number[]): string | undefined {
+  const people = [owner, ...others].sort((a, b) => a - b).join();
+  return rows<{ id: string }>(
+    service.db,
+    `SELECT g.id FROM groups g JOIN group_members m ON m.group_id = g.id
+     WHERE m.uid = ? AND m.role = 'owner' AND m.joined_at > ? AND g.name = ?`,
+    [owner, new Date(service.now() - repeatMs).toISOString(), name],
+  ).find(({ id }) => {
+    const uids = rows<{ uid: number }>(
+      service.db,
+      `SELECT uid FROM group_members WHERE group_id = ?1
+       UNION SELECT uid FROM group_invites WHERE group_id = ?1 ORDER BY uid`,
+      [id],
+    );
+    return uids.map(({ uid }) => uid).join() === people;
+  })?.id;
 }
 
 const checkinKeys = ['checkin_enabled', 'checkin_prompt_enabled', 'checkin_success_prompt'];
