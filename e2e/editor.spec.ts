@@ -81,7 +81,7 @@ test('what a mosaic hides is gone from the file, just where the preview shows it
   expect(hidden[1]).toBe(hidden[0]);
 });
 
-test('clear parts are white, as they arrive, in the preview and in the file', async ({ page }) => {
+test('clear parts are edited on white, as chats show them, and stay clear in the file', async ({ page }) => {
   await page.evaluate(async () => {
     const canvas = new OffscreenCanvas(300, 300);
     canvas.getContext('2d')!.fillRect(0, 0, 100, 300);
@@ -98,7 +98,10 @@ test('clear parts are white, as they arrive, in the preview and in the file', as
       return [50, 200].map((x) => [...context.getImageData(x, 150, 1, 1).data].join());
     });
   });
-  expect(pixels).toEqual(Array(2).fill(['0,0,0,255', '255,255,255,255']));
+  expect(pixels).toEqual([
+    ['0,0,0,255', '255,255,255,255'],
+    ['0,0,0,255', '0,0,0,0'],
+  ]);
 });
 
 test('strokes, texts and emoji are in the file, cut as selected', async ({ page }) => {

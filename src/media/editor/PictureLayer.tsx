@@ -31,6 +31,9 @@ export function PictureLayer({ editor, renderer, displayRect }: PictureLayerProp
         element.width = picture.width;
         element.height = picture.height;
         scale = picture.width / width;
+        // Chats show clear parts white. On the editor's black, dark words there could not be read.
+        context.fillStyle = '#fff';
+        context.fillRect(0, 0, element.width, element.height);
         context.drawImage(picture, 0, 0);
         picture.close();
         // In the same frame, or a turned picture would stand wrong for a moment.

@@ -43,9 +43,6 @@ function place(picture: ImageBitmap, geometry: Geometry, scale: number): Offscre
     Math.max(1, Math.round(height * scale)),
   );
   const context = canvas.getContext('2d', { willReadFrequently: true })!;
-  // Pictures arrive as JPEG, where clear parts are white. On the editor's black, dark words there could not be read.
-  context.fillStyle = '#fff';
-  context.fillRect(0, 0, canvas.width, canvas.height);
   context.imageSmoothingEnabled = scale !== 1;
   context.imageSmoothingQuality = 'high';
   context.scale(canvas.width / width, canvas.height / height);
