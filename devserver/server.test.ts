@@ -232,4 +232,4 @@ it('starts again on the data of a service that was killed, and shares them with 
   const next = await startTestService({ dataDir });
   expect((await next.call('/api/user/info', undefined, data.token)).data.id).toBe(1);
   await next.close();
-}, 20_000);
+});
