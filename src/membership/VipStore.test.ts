@@ -21,3 +21,11 @@ test('what the device remembers of a membership holds while the service is silen
   await clock.advance(2 * 24 * 3600_000);
   expect(await isVip(1)).toBe(false);
 });
+
+test('a member stays one when what the device remembers is damaged', async () => {
+  const preferences = new MemoryPreferences({ im_vip_status_1: '{"is_vip":tr' });
+  const api = { vipStatus: async () => ({ is_vip: true }) };
+  const store = new VipStore({ preferences, api, clock: new FakeClock(), viewerUid: () => 1 });
+  await store.reload();
+  expect(store.state.isVip).toBe(true);
+});

@@ -1,6 +1,7 @@
-import { type Clock, debugLog, intOf, isMap, type JsonMap, parseTime, Store, textOf } from '@/base';
+import { type Clock, debugLog, intOf, isMap, type JsonValue, parseTime, Store, textOf } from '@/base';
 import type { Preferences } from '@/platform';
 import type { ImApiService } from '@/service';
+import { decodeStored } from '@/session';
 
 interface Parts {
   preferences: Preferences;
@@ -49,7 +50,7 @@ export class VipStore extends Store<VipState> {
     try {
       await preferences.load();
       if (reload !== this.reloads) return;
-      this.update(this.read(JSON.parse(preferences.getString(key) || '{}')));
+      this.update(this.read(decodeStored(preferences.getString(key) ?? '')));
       const status = await api.vipStatus();
       if (reload !== this.reloads) return;
       this.update(this.read(status));
@@ -65,10 +66,11 @@ export class VipStore extends Store<VipState> {
     this.update(noMember);
   }
 
-  private read(status: JsonMap): VipState {
-    const expireAt = isMap(status) ? textOf(status.expire_at).trim() : '';
+  private read(status: JsonValue | undefined): VipState {
+    if (!isMap(status)) return noMember;
+    const expireAt = textOf(status.expire_at).trim();
     const endsMs = parseTime(expireAt);
-    const isVip = status?.is_vip === true && (endsMs === undefined || endsMs > this.parts.clock.now());
+    const isVip = status.is_vip === true && (endsMs === undefined || endsMs > this.parts.clock.now());
     if (!isVip) return noMember;
     const limits = isMap(status.limits) ? status.limits : {};
     const mostMembers = intOf(limits.group_members) || memberLimit;

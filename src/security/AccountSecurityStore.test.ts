@@ -72,3 +72,12 @@ it('tells the service of a mode that only this device knew', async () => {
   expect(guards.get(1)).toEqual({ salt: 's', secret: 'h' });
   expect(JSON.parse(preferences.getString('im_minor_mode_1')!)).toEqual({ salt: 's' });
 });
+
+it('asks the service when what the device kept is damaged, and blocks until it answers', async () => {
+  const { deviceOf, setOffline } = open();
+  const store = deviceOf(1, new MemoryPreferences({ im_minor_mode_1: '{"salt":"s' }));
+  setOffline(true);
+  expect(await store.refresh()).toBe(true);
+  setOffline(false);
+  expect(await store.refresh()).toBe(false);
+});

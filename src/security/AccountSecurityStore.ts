@@ -1,5 +1,6 @@
-import { type Clock, debugLog, errorText, withTimeLimit } from '@/base';
+import { type Clock, debugLog, errorText, isMap, textOf, withTimeLimit } from '@/base';
 import type { Preferences } from '@/platform';
+import { decodeStored } from '@/session';
 import type { GuardianApi, MinorModeState } from './minor/GuardianApi';
 import { hashPin, newSalt } from './minor/hashPin';
 
@@ -90,8 +91,11 @@ export class AccountSecurityStore {
   }
 
   private read(key: string): Guard | undefined {
-    const stored = this.parts.preferences.getString(key);
-    return stored ? (JSON.parse(stored) as Guard) : undefined;
+    const text = this.parts.preferences.getString(key);
+    if (!text) return undefined;
+    // A damaged text still says that the mode is on; the service has the salt.
+    const stored = decodeStored(text);
+    return isMap(stored) ? { salt: textOf(stored.salt), hash: textOf(stored.hash) } : { salt: '' };
   }
 
   /** An empty text says that the mode is known to be off. */
