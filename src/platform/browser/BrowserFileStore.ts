@@ -3,7 +3,7 @@ import { MemoryFileStore } from '../MemoryFileStore';
 
 const name = 'files';
 
-/** Files in IndexedDB. A device that can't open it keeps them for as long as the page lives. */
+/** Files in IndexedDB. While the device can't open it, they last as long as the page; the next caller tries again. */
 export class BrowserFileStore extends MemoryFileStore {
   private opening: Promise<IDBDatabase | undefined> | undefined;
 
@@ -72,6 +72,7 @@ export class BrowserFileStore extends MemoryFileStore {
       };
     }).catch((error) => {
       debugLog('[files]', 'working from memory:', error);
+      this.opening = undefined;
       return undefined;
     });
     return this.opening;
