@@ -174,3 +174,22 @@ test('a long name leaves room for the time', async ({ page, service }) => {
   await signIn(page, service);
   await expect(row(page, '很长的群名').locator('time')).toBeInViewport({ ratio: 1 });
 });
+
+test('after a night in the pocket the rows tell their times from the new day', async ({ page, service }) => {
+  await signIn(page, service);
+  await service.say('demo5', 1, '晚安');
+  const time = titles(page).filter({ hasText: '晚安' }).locator('time');
+  await expect(time).toHaveText(/^\d\d:\d\d$/);
+  await page.evaluate(() => {
+    const appear = (value: DocumentVisibilityState) => {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    };
+    appear('hidden');
+    const now = Date.now;
+    Date.now = () => now() + 86_400_000;
+    appear('visible');
+  });
+  // Within a minute they would follow by themselves.
+  await expect(time).toHaveText('昨天', { timeout: 10_000 });
+});

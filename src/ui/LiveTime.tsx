@@ -1,4 +1,5 @@
 import { useStore } from '@/base';
+import { lifecycle } from '@/platform';
 
 interface LiveTimeProps {
   /** A time as the service wrote it. */
@@ -15,21 +16,32 @@ export function LiveTime({ text, say, className }: LiveTimeProps) {
 }
 
 const listeners = new Set<() => void>();
-let ticking = 0;
+let stop: (() => void) | undefined;
 
-/** Tells each minute, for as long as anybody listens. */
+const tellAll = () => {
+  for (const tell of [...listeners]) tell();
+};
+
+/** Tells each minute, and when the user returns: timers sleep with the phone. For as long as anybody listens. */
 const minutes = {
   state: null,
   subscribe(listener: () => void) {
     listeners.add(listener);
-    ticking ||= window.setInterval(() => {
-      for (const tell of [...listeners]) tell();
-    }, 60_000);
+    stop ??= follow();
     return () => {
       listeners.delete(listener);
       if (listeners.size > 0) return;
-      clearInterval(ticking);
-      ticking = 0;
+      stop?.();
+      stop = undefined;
     };
   },
 };
+
+function follow(): () => void {
+  const ticking = setInterval(tellAll, 60_000);
+  const stopWatching = lifecycle.onForegroundChange(tellAll);
+  return () => {
+    clearInterval(ticking);
+    stopWatching();
+  };
+}

@@ -2,8 +2,9 @@ import type { ReactNode } from 'react';
 import { type JsonMap, textOf, useStore } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import { nav, usePage } from '@/nav';
-import { BackButton, BrokenImageIcon, Spinner, VemoAvatar, VemoCachedNetImage } from '@/ui';
+import { BackButton, BrokenImageIcon, LiveTime, Spinner, VemoAvatar, VemoCachedNetImage } from '@/ui';
 import { MomentCoverPicture } from '../feed/MomentCoverPicture';
+import { albumDay } from '../model/momentTimes';
 import { momentIdOf, picturesOf } from '../model/readMoment';
 import css from './AlbumView.module.css';
 import { groupByDay, type MomentAlbum } from './MomentAlbum';
@@ -63,7 +64,9 @@ function Days({ album }: { album: MomentAlbum }) {
     <div className={css.days}>
       {[...groupByDay(moments)].map(([day, ofDay]) => (
         <section key={day} className={css.day} aria-label={day}>
-          <h2>{day}</h2>
+          <h2>
+            <LiveTime text={textOf(ofDay[0]?.created_at)} say={albumDay} />
+          </h2>
           <div className={css.cards}>
             {ofDay.map((moment, at) => (
               <button
