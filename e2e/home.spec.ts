@@ -175,11 +175,11 @@ test('a long name leaves room for the time', async ({ page, service }) => {
   await expect(row(page, '很长的群名').locator('time')).toBeInViewport({ ratio: 1 });
 });
 
-test('after a night in the pocket the rows tell their times from the new day', async ({ page, service }) => {
+test('after a night in the pocket moments tell their times from the new day', async ({ page, service }) => {
   await signIn(page, service);
-  await service.say('demo5', 1, '晚安');
-  const time = titles(page).filter({ hasText: '晚安' }).locator('time');
-  await expect(time).toHaveText(/^\d\d:\d\d$/);
+  await tab(page, '发现').click();
+  const time = page.getByTestId('home').locator('article time').first();
+  await expect(time).toHaveText(/(刚刚|分钟前)$/);
   await page.evaluate(() => {
     const appear = (value: DocumentVisibilityState) => {
       Object.defineProperty(document, 'visibilityState', { value, configurable: true });
@@ -191,5 +191,5 @@ test('after a night in the pocket the rows tell their times from the new day', a
     appear('visible');
   });
   // Within a minute they would follow by themselves.
-  await expect(time).toHaveText('昨天', { timeout: 10_000 });
+  await expect(time).toHaveText(/昨天|天前/, { timeout: 10_000 });
 });
