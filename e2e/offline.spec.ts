@@ -169,15 +169,18 @@ test.describe('without a service worker', () => {
       const isPublished = new Promise<void>((resolve) => {
         published = resolve;
       });
-      await page.route('**/ImagePreviewPage*', async (route) => {
-        await isPublished;
-        await route.continue();
-      });
+      const late = ['ImagePreviewPage', 'calls', 'FriendsPage'].map((name) => `**/assets/${name}-*.js`);
+      for (const script of late) {
+        await page.route(script, async (route) => {
+          await isPublished;
+          await route.continue();
+        });
+      }
       await signIn(page, service);
       await page.locator('[data-conversation]').filter({ hasText: '陈屿' }).click();
       await page.getByRole('textbox', { name: '输入消息' }).fill('还没写完');
       await publishNext(webDir);
-      const missing = page.waitForResponse('**/ImagePreviewPage*');
+      const missing = Promise.all(late.map((script) => page.waitForResponse(script)));
       published();
       // That interrupts nobody who writes.
       await missing;

@@ -1,4 +1,4 @@
-import { debugLog } from '@/base';
+import { debugLog, failedUnasked } from '@/base';
 import { onSignIn } from '@/session';
 
 /** Runs something with the room of memberships and inviters, for which no first picture waits. Never fails. */
@@ -8,6 +8,7 @@ export async function withMembership<Result>(
   try {
     return await work(await import('@/membership'));
   } catch (error) {
+    failedUnasked(error);
     debugLog('[membership]', 'failed:', error);
     return undefined;
   }

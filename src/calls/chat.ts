@@ -1,3 +1,4 @@
+import { failedUnasked } from '@/base';
 import { CallLine, type ChatView, registerMessageKind } from '@/bubbles';
 import { type ComposerStore, registerTools } from '@/composer';
 import { whenIdle } from '@/platform';
@@ -15,7 +16,7 @@ registerTools({
   videoCall: (composer) => callFromPanel(composer, true),
 });
 // The call's page shows at the tap.
-whenIdle(() => void loadCalls().catch(() => {}));
+whenIdle(() => void loadCalls().catch(failedUnasked));
 
 /** True when it rings on the other side. */
 async function startCall(chat: ChatView, isVideo: boolean): Promise<boolean> {

@@ -8,7 +8,7 @@ export function LazyTab({ name, ...props }: HomeTabProps & { name: keyof typeof 
   const [page] = useState(() => new LazyPage(homeSlots[name]));
   return (
     <CrashGuard fallback={LoadState}>
-      <LazyView page={page} params={props} fallback={LoadState} />
+      <LazyView page={page} params={props} fallback={LoadState} isSeen={props.isCurrent} />
     </CrashGuard>
   );
 }

@@ -1,5 +1,5 @@
 import { startTransition, useCallback, useEffect, useState } from 'react';
-import { debugLog } from '@/base';
+import { debugLog, failedUnasked } from '@/base';
 import type { PageFallback } from './CrashGuard';
 import type { LazyPage } from './LazyPage';
 
@@ -7,10 +7,12 @@ interface LazyViewProps {
   page: LazyPage;
   params: object | undefined;
   fallback: PageFallback;
+  /** False while nobody sees it: then a failure bothers nobody, and the code is asked for again later. */
+  isSeen?: boolean;
 }
 
 /** A component whose code may still have to be fetched. */
-export function LazyView({ page, params, fallback: Fallback }: LazyViewProps) {
+export function LazyView({ page, params, fallback: Fallback, isSeen = true }: LazyViewProps) {
   const [state, setState] = useState<'loading' | 'ready' | 'failed'>(page.component ? 'ready' : 'loading');
 
   const load = useCallback(() => {
@@ -18,11 +20,12 @@ export function LazyView({ page, params, fallback: Fallback }: LazyViewProps) {
     page.load().then(
       () => startTransition(() => setState('ready')),
       (error) => {
+        if (!isSeen) failedUnasked(error);
         debugLog('[nav]', "a page's code could not be loaded", error);
         setState('failed');
       },
     );
-  }, [page]);
+  }, [page, isSeen]);
 
   useEffect(() => {
     if (!page.component) load();
