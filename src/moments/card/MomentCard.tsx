@@ -53,7 +53,7 @@ export const MomentCard = memo(function MomentCard(props: MomentCardProps) {
   const isMine = uid > 0 && uid === myUid;
   const author = userIn(moment.user);
   const name = authorName(moment);
-  const [text, location] = [textOf(moment.content), lineOf(moment.location)];
+  const location = lineOf(moment.location);
   const openAuthor = () => void openMomentUser(author, uid);
   return (
     <Vanishing among={actions.vanishings} name={id && momentKey(id)}>
@@ -65,43 +65,63 @@ export const MomentCard = memo(function MomentCard(props: MomentCardProps) {
           <button type="button" className={css.author} onClick={openAuthor}>
             {name}
           </button>
-          {text && (
-            <button type="button" className={css.text} onClick={() => onOpen(moment)}>
-              <ParleyEmojiText text={text} />
-            </button>
-          )}
-          {parts > 1 && (
-            <VemoMomentImageGrid
-              pictures={picturesOf(moment)}
-              gridWidth={clamp(width - besideText, 120, 520)}
-            />
-          )}
+          <Words moment={moment} onOpen={onOpen} />
+          {parts > 1 && <Pictures moment={moment} width={width} />}
           {location && <p className={css.location}>{location}</p>}
-          {parts > 2 && (
-            <div className={css.foot}>
-              <LiveTime text={textOf(moment.created_at)} say={relativeTime} />
-              {isMine && (
-                <button
-                  type="button"
-                  className={css.delete}
-                  onClick={() => void actions.deleteMoment(moment, '确定删除这条澜朵圈？')}
-                >
-                  删除
-                </button>
-              )}
-              <span className={css.space} />
-              <VemoMomentActionBar
-                isLiked={isTrue(moment.liked)}
-                onLike={() => actions.toggleLike(id)}
-                onComment={() => void actions.comment(id)}
-                onShare={() => void MomentShareHelper.openShareSheet(moment)}
-              />
-            </div>
-          )}
+          {parts > 2 && <Foot moment={moment} isMine={isMine} actions={actions} />}
           {parts > 3 && <Interactions moment={moment} myUid={myUid} actions={actions} />}
         </div>
       </article>
     </Vanishing>
+  );
+});
+
+// Each part is kept as it is while the next ones are added.
+
+const Words = memo(function Words({ moment, onOpen }: Pick<MomentCardProps, 'moment' | 'onOpen'>) {
+  const text = textOf(moment.content);
+  if (!text) return null;
+  return (
+    <button type="button" className={css.text} onClick={() => onOpen(moment)}>
+      <ParleyEmojiText text={text} />
+    </button>
+  );
+});
+
+const Pictures = memo(function Pictures({ moment, width }: Pick<MomentCardProps, 'moment' | 'width'>) {
+  return (
+    <VemoMomentImageGrid pictures={picturesOf(moment)} gridWidth={clamp(width - besideText, 120, 520)} />
+  );
+});
+
+interface FootProps {
+  moment: JsonMap;
+  isMine: boolean;
+  actions: MomentActions;
+}
+
+const Foot = memo(function Foot({ moment, isMine, actions }: FootProps) {
+  const id = momentIdOf(moment);
+  return (
+    <div className={css.foot}>
+      <LiveTime text={textOf(moment.created_at)} say={relativeTime} />
+      {isMine && (
+        <button
+          type="button"
+          className={css.delete}
+          onClick={() => void actions.deleteMoment(moment, '确定删除这条澜朵圈？')}
+        >
+          删除
+        </button>
+      )}
+      <span className={css.space} />
+      <VemoMomentActionBar
+        isLiked={isTrue(moment.liked)}
+        onLike={() => actions.toggleLike(id)}
+        onComment={() => void actions.comment(id)}
+        onShare={() => void MomentShareHelper.openShareSheet(moment)}
+      />
+    </div>
   );
 });
 
@@ -111,7 +131,7 @@ interface InteractionsProps {
   actions: MomentActions;
 }
 
-function Interactions({ moment, myUid, actions }: InteractionsProps) {
+const Interactions = memo(function Interactions({ moment, myUid, actions }: InteractionsProps) {
   const hasLikes = likeCountOf(moment) > 0 || mapsIn(moment.like_users).length > 0;
   const threads = MomentCommentThread.build(mapsIn(moment.comments));
   if (!hasLikes && threads.length === 0) return null;
@@ -141,4 +161,4 @@ function Interactions({ moment, myUid, actions }: InteractionsProps) {
       ))}
     </div>
   );
-}
+});

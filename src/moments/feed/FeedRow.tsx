@@ -31,10 +31,13 @@ export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
     // A page that is out of sight shows the same when it is back.
     if (!isRendered(row.current!)) return;
     if (!isNear && parts === momentParts) setHeightPx(row.current!.offsetHeight);
-    // In the pauses of scrolling.
-    startTransition(() => setParts((now) => (isNear ? Math.max(now, 1) : 0)));
     isNearNow.current = isNear;
-    if (isNear) onNear?.();
+    if (isNear) {
+      inTurn(() => isNearNow.current && setParts((now) => Math.max(now, 1)));
+      onNear?.();
+    } else {
+      startTransition(() => setParts(0));
+    }
   });
   // A row that has got something to tell while the reader was near tells it now.
   const hasNews = onNear !== undefined;
@@ -44,10 +47,7 @@ export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
   }, [hasNews]);
   useEffect(() => {
     if (parts === 0 || parts === momentParts) return;
-    // What is there is painted before the next part begins.
-    const addNext = () => setParts((now) => (now === parts ? parts + 1 : now));
-    const frame = requestAnimationFrame(() => startTransition(addNext));
-    return () => cancelAnimationFrame(frame);
+    return inTurn(() => setParts((now) => (now === parts ? parts + 1 : now)));
   }, [parts]);
   const minHeight = parts === momentParts ? undefined : heightPx || (parts > 0 ? undefined : usualPx);
   return (
@@ -55,6 +55,32 @@ export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
       {parts > 0 && children(parts)}
     </li>
   );
+}
+
+const waiting = new Set<() => void>();
+let isTurnNear = false;
+
+/**
+ * Builds something once what is there is painted, in the pauses of scrolling. There is one turn per frame, as the parts
+ * of two moments together would hold the page up. The returned function gives the turn up.
+ */
+function inTurn(build: () => void): () => void {
+  waiting.add(build);
+  expectTurn();
+  return () => waiting.delete(build);
+}
+
+function expectTurn(): void {
+  if (isTurnNear || waiting.size === 0) return;
+  isTurnNear = true;
+  requestAnimationFrame(() => {
+    isTurnNear = false;
+    const [build] = waiting;
+    if (!build) return;
+    waiting.delete(build);
+    startTransition(build);
+    expectTurn();
+  });
 }
 
 /** Whether the page around the element isn't hidden. Browsers that can't tell don't know the way pages are hidden either. */

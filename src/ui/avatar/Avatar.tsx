@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { clamp } from '@/base';
 import css from './Avatar.module.css';
 import { isBadAvatar } from './AvatarCache';
@@ -15,7 +15,8 @@ interface VemoAvatarProps {
 }
 
 /** A person's or group's picture; without one, a coloured tile with a letter. */
-export function VemoAvatar({ name, avatar, size, group = false, round = false }: VemoAvatarProps) {
+export const VemoAvatar = memo(function VemoAvatar(props: VemoAvatarProps) {
+  const { name, avatar, size, group = false, round = false } = props;
   const asset = avatar.trim().startsWith('assets/') ? `/${avatar.trim()}` : undefined;
   const [missingAsset, setMissingAsset] = useState<string>();
   const image = useImage(asset || isBadAvatar(avatar) ? '' : avatar);
@@ -45,7 +46,7 @@ export function VemoAvatar({ name, avatar, size, group = false, round = false }:
       )}
     </span>
   );
-}
+});
 
 /** A group's own picture, or "群" in the colour of its name. */
 export function GroupAvatar({ name, avatar, size }: Pick<VemoAvatarProps, 'name' | 'avatar' | 'size'>) {

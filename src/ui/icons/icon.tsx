@@ -12,7 +12,8 @@ export type IconView = (props: IconProps) => ReactElement;
 
 /**
  * An icon of the set: lines 1.7 wide with round ends on a 24 × 24 grid, and solid parts where lines would clog.
- * Icons say nothing to screen readers; the control that holds one has the name.
+ * Icons say nothing to screen readers; the control that holds one has the name. None is cut to its square, which costs
+ * the browser more than the lines themselves.
  */
 /* @__NO_SIDE_EFFECTS__ */
 export function icon(lines: string, solid = ''): IconView {
@@ -26,7 +27,7 @@ export function icon(lines: string, solid = ''): IconView {
       strokeWidth="1.7"
       strokeLinecap="round"
       strokeLinejoin="round"
-      style={{ color, flex: 'none' }}
+      style={{ color, flex: 'none', overflow: 'visible' }}
       className={className}
       aria-hidden="true"
     >
