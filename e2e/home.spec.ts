@@ -118,6 +118,21 @@ test('a finger and the mouse turn the pages, which keep their place', async ({ p
   await expect(chatWith(page, '陈屿')).toBeHidden();
 });
 
+test('the next page rests until a swipe brings it into sight', async ({ page, service }) => {
+  await signIn(page, service);
+  const contacts = chatWith(page, '通讯录');
+  await expect(contacts).toBeHidden();
+  const finger = new Finger(page);
+  await finger.down([340, 500]);
+  await finger.slide([340, 500], [140, 500]);
+  await expect(contacts).toBeVisible();
+  await expect(contacts).toBeInViewport();
+  await finger.slide([140, 500], [65, 500]);
+  await finger.lift();
+  await expect(contacts).toBeInViewport({ ratio: 1 });
+  await expect(row(page, '陈屿')).toBeHidden();
+});
+
 test('a page that is switched off lets nobody in', async ({ page, service }) => {
   const features = {
     tab_contacts: { status: 'off', tip: '通讯录维护中' },

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { useStore } from '@/base';
 import { attachMouseDrag } from './attachMouseDrag';
+import { attachRest } from './attachRest';
 import type { HomeTabs } from './HomeTabs';
 import css from './TabPager.module.css';
 
@@ -24,6 +25,7 @@ export function TabPager({ tabs, children }: { tabs: HomeTabs; children: ReactNo
   }, [index]);
 
   useEffect(() => attachMouseDrag(pager.current!), []);
+  useEffect(() => attachRest(pager.current!), []);
   useEffect(() => () => clearTimeout(rest.current), []);
 
   const onScroll = () => {
@@ -59,10 +61,13 @@ export function TabPage({ tabs, at, bar, children }: TabPageProps) {
   const awayBy = useStore(tabs, ({ index }) => Math.abs(index - at));
   const wasCurrent = useRef(false);
   wasCurrent.current ||= awayBy === 0;
-  // The neighbours stay painted for a swipe, and a page that was never open for the first tap on its tab.
-  const isHidden = awayBy > 1 && wasCurrent.current;
+  // A page that was never open is made ready for the first tap on its tab.
+  const isFar = awayBy > 1 && wasCurrent.current;
   return (
-    <section className={`${css.page} ${isHidden ? css.hidden : ''}`} inert={awayBy > 0}>
+    <section
+      className={`${css.page} ${awayBy > 0 ? css.away : ''} ${isFar ? css.far : ''}`}
+      inert={awayBy > 0}
+    >
       {bar}
       <div className={css.body}>{children}</div>
     </section>

@@ -14,14 +14,18 @@ interface LoadedImage {
 export function useImage(value: string): LoadedImage {
   const source = MediaUrl.provider(value);
   const key = source?.cacheKey;
-  const [last, setLast] = useState<{ key?: string; address?: string }>({});
+  // One that shows from the start needs no second look, which would cost a list of pictures as much as the first.
+  const [last, setLast] = useState<{ key?: string; address?: string }>(() => {
+    const address = source && imageStore.peek(source);
+    return address ? { key, address } : {};
+  });
 
   // A picture in memory shows with the first paint, so that lists don't flicker.
   const known = last.key === key ? last.address : source && imageStore.peek(source);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the source.
   useEffect(() => {
-    if (!source) return;
+    if (!source || last.key === key) return;
     let isWanted = true;
     imageStore.load(source).then((address) => {
       if (isWanted) setLast((was) => (was.key === key && was.address === address ? was : { key, address }));
