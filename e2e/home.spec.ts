@@ -120,16 +120,17 @@ test('a finger and the mouse turn the pages, which keep their place', async ({ p
 
 test('the next page rests until a swipe brings it into sight', async ({ page, service }) => {
   await signIn(page, service);
-  const contacts = chatWith(page, '通讯录');
-  await expect(contacts).toBeHidden();
+  const next = page.getByText('新的朋友');
+  await expect(next).toBeAttached();
+  await expect(next).toBeHidden();
   const finger = new Finger(page);
   await finger.down([340, 500]);
-  await finger.slide([340, 500], [140, 500]);
-  await expect(contacts).toBeVisible();
-  await expect(contacts).toBeInViewport();
-  await finger.slide([140, 500], [65, 500]);
+  await finger.slide([340, 500], [220, 500]);
+  await expect(next).toBeVisible();
+  await expect(tab(page, /澜朵/)).toHaveAttribute('aria-current', 'page');
+  await finger.slide([220, 500], [65, 500]);
   await finger.lift();
-  await expect(contacts).toBeInViewport({ ratio: 1 });
+  await expect(tab(page, '通讯录')).toHaveAttribute('aria-current', 'page');
   await expect(row(page, '陈屿')).toBeHidden();
 });
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { useStore } from '@/base';
 import { attachMouseDrag } from './attachMouseDrag';
-import { attachRest } from './attachRest';
+import { attachRest, isBetweenPages } from './attachRest';
 import type { HomeTabs } from './HomeTabs';
 import css from './TabPager.module.css';
 
@@ -30,13 +30,12 @@ export function TabPager({ tabs, children }: { tabs: HomeTabs; children: ReactNo
 
   const onScroll = () => {
     const pages = pager.current!;
-    const at = pages.scrollLeft / pages.clientWidth;
-    const nearest = Math.round(at);
+    const nearest = Math.round(pages.scrollLeft / pages.clientWidth);
     if (nearest !== tabs.state.index) tabs.swipedTo(nearest, false);
     clearTimeout(rest.current);
     rest.current = window.setTimeout(() => {
       // A finger may hold the pages still between two of them.
-      if (Math.abs(at - nearest) > 0.01) return;
+      if (isBetweenPages(pages)) return;
       pages.style.scrollSnapType = '';
       if (nearest !== tabs.state.index) tabs.swipedTo(nearest, true);
     }, restMs);

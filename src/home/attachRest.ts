@@ -9,17 +9,13 @@ export function attachRest(pages: HTMLElement): () => void {
   let timer = 0;
 
   const rest = () => {
-    if (isBetween()) wake();
+    if (isBetweenPages(pages)) wake();
     else pages.toggleAttribute('data-resting', true);
   };
   const wake = () => {
     clearTimeout(timer);
     pages.removeAttribute('data-resting');
     timer = window.setTimeout(rest, restMs);
-  };
-  const isBetween = () => {
-    const at = pages.scrollLeft / pages.clientWidth;
-    return Math.abs(at - Math.round(at)) > 0.01;
   };
 
   const onTouchStart = ({ touches }: TouchEvent) => {
@@ -34,7 +30,7 @@ export function attachRest(pages: HTMLElement): () => void {
     if (isSideways) wake();
   };
   const onScroll = (event: Event) => {
-    if (event.target === pages && isBetween()) wake();
+    if (event.target === pages && isBetweenPages(pages)) wake();
   };
 
   const listeners = new AbortController();
@@ -47,4 +43,10 @@ export function attachRest(pages: HTMLElement): () => void {
     listeners.abort();
     clearTimeout(timer);
   };
+}
+
+/** Whether parts of two pages are in sight. */
+export function isBetweenPages({ scrollLeft, clientWidth }: HTMLElement): boolean {
+  const at = scrollLeft / clientWidth;
+  return Math.abs(at - Math.round(at)) > 0.01;
 }

@@ -14,7 +14,7 @@ interface LoadedImage {
 export function useImage(value: string): LoadedImage {
   const source = MediaUrl.provider(value);
   const key = source?.cacheKey;
-  // One that shows from the start needs no second look, which would cost a list of pictures as much as the first.
+  // One that shows from the start isn't asked for again: its answer would draw it a second time.
   const [last, setLast] = useState<{ key?: string; address?: string }>(() => {
     const address = source && imageStore.peek(source);
     return address ? { key, address } : {};
@@ -25,7 +25,7 @@ export function useImage(value: string): LoadedImage {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the source.
   useEffect(() => {
-    if (!source || last.key === key) return;
+    if (!source || (last.key === key && last.address)) return;
     let isWanted = true;
     imageStore.load(source).then((address) => {
       if (isWanted) setLast((was) => (was.key === key && was.address === address ? was : { key, address }));
