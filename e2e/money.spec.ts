@@ -178,6 +178,8 @@ test('a transfer cut off by a reload is still open afterwards, and paying again 
   });
   await pay('52');
   await isTaken;
+  // Nor does it hear what became of the order.
+  await page.route('**/wallet/order/status', (route) => route.abort());
   await page.reload();
   await open();
   const notice = page.getByText('¥52.00 暂未确认是否支付成功。可重试，不会重复扣款');

@@ -1,4 +1,4 @@
-import { textIn } from '../input';
+import { listIn, textIn, wordsOf } from '../input';
 import { row, rows } from '../query';
 import { type Call, type JsonMap, Refusal, type Service } from '../Service';
 import { refuseMinors } from '../security/minorMode';
@@ -144,6 +144,20 @@ export async function takePayment(
     if (error instanceof Refusal) keep('');
     throw error;
   }
+}
+
+/** What became of the payments that the caller has named so. One that is unknown may still be on its way. */
+export function statusOfPayments({ service, uid, input }: Call): JsonMap {
+  const ids = listIn(input, 'request_ids').map(wordsOf);
+  const known = rows<{ request_id: string; biz_id: string }>(
+    service.db,
+    'SELECT request_id, biz_id FROM payments WHERE uid = ? AND request_id IN (SELECT value FROM json_each(?))',
+    [uid, JSON.stringify(ids)],
+  );
+  return Object.fromEntries([
+    ...ids.map((id) => [id, 'unknown']),
+    ...known.map(({ request_id, biz_id }) => [request_id, biz_id ? 'paid' : 'refused']),
+  ]);
 }
 
 interface Entry {

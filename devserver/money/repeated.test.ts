@@ -81,6 +81,13 @@ it('lets payments compete for the last money, and keeps a refused one from being
   for (const [at, { code }] of answers.entries()) {
     expect((await refused('wallet/qr_pay', bodies[at])).code).toBe(code);
   }
+  const request_ids = [...bodies.map(({ request_id }) => request_id), 'never'];
+  const statuses = answers.map(({ code }) => (code === 200 ? 'paid' : 'refused'));
+  expect(Object.values(await api('wallet/order/status', { request_ids }))).toEqual([...statuses, 'unknown']);
+  const other = await signedIn(service, 4);
+  expect(Object.values(await other.api('wallet/order/status', { request_ids }))).toEqual(
+    request_ids.map(() => 'unknown'),
+  );
   expect((await api('wallet/balance')).balance_fen).toBe(100_000);
   expect(countMoney(service.service)).toBe(before);
 });

@@ -1,7 +1,7 @@
 import { limitIn } from '../input';
 import { row } from '../query';
 import type { Family } from '../Service';
-import { balanceOf, ledgerOf, moneySchema, move } from './accounts';
+import { balanceOf, ledgerOf, moneySchema, move, statusOfPayments } from './accounts';
 
 /** Who pays small amounts without a password in the sample data. */
 const passwordFreeUid = 6;
@@ -25,6 +25,7 @@ export const wallet: Family = {
     'GET /api/im/wallet/balance': ({ service, uid }) => ({ balance_fen: balanceOf(service, uid) }),
     'GET /api/im/wallet/ledger': ({ service, uid, input }) =>
       ledgerOf(service, uid, limitIn(input, 100, 500)),
+    'POST /api/im/wallet/order/status': statusOfPayments,
     'GET /api/im/wallet/prefs': ({ service, uid }) => {
       const prefs = row<{ password_free: number; show_ledger: number }>(
         service.db,

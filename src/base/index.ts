@@ -6,6 +6,7 @@ export * from './isDeepEqual';
 export * from './json';
 export * from './log';
 export * from './PageState';
+export * from './randomId';
 export * from './Store';
 export * from './slices';
 export * from './Timer';

@@ -1,4 +1,4 @@
-import { debugLog } from '@/base';
+import { type Clock, debugLog, type JsonMap, randomId } from '@/base';
 import type { Preferences } from '@/platform';
 
 export interface Order {
@@ -8,69 +8,96 @@ export interface Order {
   amountFen: number;
 }
 
+export interface OpenOrder extends Order {
+  requestId: string;
+  /** When it was last sent. */
+  sentMs: number;
+  /** Its preference, which is named after its user too. */
+  key: string;
+}
+
+export type OrderOutcome = 'paid' | 'unpaid';
+
 interface Parts {
-  preferences: Pick<Preferences, 'keys' | 'set' | 'remove'>;
+  clock: Clock;
+  preferences: Pick<Preferences, 'keys' | 'getNumber' | 'set' | 'remove'>;
   /** What the device has now, with what other tabs have written. */
-  storedKeys: () => Promise<string[]>;
+  storedEntries: () => Promise<[string, unknown][]>;
+  orderStatus: (requestIds: readonly string[]) => Promise<JsonMap>;
   viewerUid: () => number;
 }
 
-interface OpenOrder extends Order {
-  requestId: string;
-  key: string;
-}
+/** So long a request that the service doesn't know may still be on its way. */
+const underWayMs = 24 * 3600_000;
 
 /**
  * The payments that the service was asked for and hasn't answered. Each has an id, under which it is made once however
  * often it is asked for, so the id outlives the page and the app. Another amount or receiver is another order.
  */
 export class OpenOrders {
-  /** Those of this tab, also where the device keeps nothing. */
-  private readonly begun = new Set<string>();
+  /** What this tab has sent and when, or null for what it has ended. It holds also where the device keeps nothing. */
+  private readonly own = new Map<string, number | null>();
 
   constructor(private readonly parts: Parts) {}
 
-  /** The amounts without an answer, of everything or of one receiver. */
-  async amountsOf(kind: Order['kind'], to?: Order['to']): Promise<number[]> {
-    const orders = await this.find((order) => order.kind === kind && (to ?? order.to) === order.to);
-    return orders.map(({ amountFen }) => amountFen);
-  }
-
-  /** Keeps the order until `end` is called. An open one goes on under its id. */
-  async begin({ kind, to, amountFen }: Order): Promise<{ requestId: string; end: () => Promise<void> }> {
-    const { preferences } = this.parts;
+  /** Those of all receivers or of one, the oldest first. */
+  async list(kind: Order['kind'], to?: Order['to']): Promise<OpenOrder[]> {
+    const { preferences, storedEntries } = this.parts;
     const { prefix } = this;
-    const [open] = await this.find(
-      (order) => order.kind === kind && order.to === to && order.amountFen === amountFen,
+    const stored = await storedEntries().catch(() =>
+      preferences.keys().map((key): [string, unknown] => [key, preferences.getNumber(key)]),
     );
-    const requestId = open?.requestId ?? crypto.getRandomValues(new Uint32Array(4)).join('-');
-    const key = open?.key ?? prefix + JSON.stringify([kind, to, amountFen, requestId]);
-    const attempt = (work: Promise<void>) =>
-      work.catch((error) => debugLog('[money]', 'the device refuses to keep orders:', error));
-    this.begun.add(key);
-    if (!open) await attempt(preferences.set(key, true));
-    const end = () => {
-      this.begun.delete(key);
-      return attempt(preferences.remove(key));
-    };
-    return { requestId, end };
+    return [...new Map([...stored, ...this.own])]
+      .filter(([key, sentMs]) => key.startsWith(prefix) && sentMs !== null)
+      .map(([key, sentMs]): OpenOrder => {
+        const [kind, to, amountFen, requestId] = JSON.parse(key.slice(prefix.length));
+        // Older versions kept no time: their day begins now.
+        const time = typeof sentMs === 'number' ? sentMs : this.stamp(key).sentMs;
+        return { kind, to, amountFen, requestId, key, sentMs: time };
+      })
+      .filter((order) => order.kind === kind && (to ?? order.to) === order.to)
+      .sort((a, b) => a.sentMs - b.sentMs);
   }
 
-  /** All that is known of an order stands in its key: of other tabs only the keys can be read. */
-  private async find(isWanted: (order: OpenOrder) => boolean): Promise<OpenOrder[]> {
-    const { preferences, storedKeys } = this.parts;
-    const { prefix } = this;
-    const stored = await storedKeys().catch(() => preferences.keys());
-    return [...new Set([...stored, ...this.begun])]
-      .filter((key) => key.startsWith(prefix))
-      .map((key) => {
-        const [kind, to, amountFen, requestId] = JSON.parse(key.slice(prefix.length));
-        return { kind, to, amountFen, requestId, key };
-      })
-      .filter(isWanted);
+  /** Keeps an order that is about to be sent, until it is ended. An open one goes on under its id. */
+  async begin(order: Order | OpenOrder): Promise<OpenOrder> {
+    const { kind, to, amountFen } = order;
+    const requestId = 'requestId' in order ? order.requestId : randomId();
+    const key = this.prefix + JSON.stringify([kind, to, amountFen, requestId]);
+    const { sentMs, written } = this.stamp(key);
+    await written;
+    return { kind, to, amountFen, requestId, key, sentMs };
+  }
+
+  end({ key }: OpenOrder): Promise<void> {
+    this.own.set(key, null);
+    return this.parts.preferences.remove(key).catch(logRefusal);
+  }
+
+  /**
+   * Asks the service what became of orders, without paying. The returned function tells it for one of them: nothing
+   * while it may still arrive, or when the service hasn't said.
+   */
+  async ask(orders: readonly OpenOrder[]): Promise<(order: OpenOrder) => OrderOutcome | undefined> {
+    const { orderStatus, clock } = this.parts;
+    const statuses = await orderStatus(orders.map(({ requestId }) => requestId)).catch((): JsonMap => ({}));
+    return ({ requestId, sentMs }) => {
+      const status = statuses[requestId];
+      if (status === 'paid') return 'paid';
+      const isLost = status === 'unknown' && clock.now() - sentMs > underWayMs;
+      return status === 'refused' || isLost ? 'unpaid' : undefined;
+    };
+  }
+
+  private stamp(key: string): { sentMs: number; written: Promise<void> } {
+    const sentMs = this.parts.clock.now();
+    this.own.set(key, sentMs);
+    return { sentMs, written: this.parts.preferences.set(key, sentMs).catch(logRefusal) };
   }
 
   private get prefix(): string {
     return `im_open_order_${this.parts.viewerUid()}_`;
   }
 }
+
+const logRefusal = (error: unknown) => debugLog('[money]', 'the device refuses to keep orders:', error);

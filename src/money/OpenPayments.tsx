@@ -1,14 +1,13 @@
-import { useStore, yuan } from '@/base';
+import { useStore } from '@/base';
 import css from './OpenPayments.module.css';
-import { type Paying, type PaymentParts, type PaymentState, unconfirmed } from './PaymentState';
+import type { Paying, PaymentParts, PaymentState } from './PaymentState';
 
-/** Says which earlier payments may have been made or not. */
+/** Says what is known of earlier payments that got no answer. */
 export function OpenPayments({ payment }: { payment: PaymentState<Paying, PaymentParts> }) {
-  const openFen = useStore(payment, (state) => state.openFen);
-  if (!openFen?.length) return null;
-  return (
-    <p className={css.notice} role="status">
-      {openFen.map(yuan).join('、')} {unconfirmed}
+  useStore(payment, (state) => state);
+  return payment.notices.map((notice) => (
+    <p key={notice} className={css.notice} role="status">
+      {notice}
     </p>
-  );
+  ));
 }

@@ -1,3 +1,4 @@
+import { systemClock } from '@/base';
 import { nav } from '@/nav';
 import { fingerprint, preferences } from '@/platform';
 import { imApi } from '@/service';
@@ -47,8 +48,10 @@ export const paymentParts = {
   ensurePayPassword,
   blockIfMinorMode: (tell: (message: string) => void) => sessionSlots.blockIfMinorMode(tell),
   orders: new OpenOrders({
+    clock: systemClock,
     preferences,
-    storedKeys: () => preferences.storedKeys(),
+    storedEntries: () => preferences.storedEntries(),
+    orderStatus: imApi.orderStatus,
     viewerUid: () => sessionController.myUid,
   }),
   toast: (message: string) => VemoToast.show(message, 4000),

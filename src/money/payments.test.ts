@@ -103,7 +103,7 @@ describe('a red packet', () => {
     const idAfter = async (stubs: ReturnType<typeof paymentStubs>, groupId: string, failure?: Error) => {
       const { page, sendRedPacket } = openPacket(groupId, stubs);
       await settle();
-      const told = page.state.openFen;
+      const told = page.state.openOrders?.map(({ amountFen }) => amountFen);
       page.setAmount('1');
       if (failure) sendRedPacket.mockRejectedValueOnce(failure);
       await page.submit();

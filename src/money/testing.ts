@@ -1,13 +1,21 @@
+import { type Clock, type JsonMap, systemClock } from '@/base';
 import { MemoryPreferences } from '@/platform/testing';
 import { OpenOrders } from './OpenOrders';
 
-/** What a page that pays needs beside its own parts, on a device with these preferences. */
-export function paymentStubs(preferences = new MemoryPreferences(), uid = 1) {
+/** What a page that pays needs beside its own parts, in one tab of a device with these preferences. */
+export function paymentStubs(
+  preferences = new MemoryPreferences(),
+  uid = 1,
+  orderStatus = async (_requestIds: readonly string[]): Promise<JsonMap> => ({}),
+  clock: Clock = systemClock,
+) {
   return {
     blockIfMinorMode: async (_tell: (message: string) => void) => false,
     orders: new OpenOrders({
+      clock,
       preferences,
-      storedKeys: async () => preferences.keys(),
+      storedEntries: async () => preferences.keys().map((key) => [key, preferences.getNumber(key)]),
+      orderStatus,
       viewerUid: () => uid,
     }),
   };

@@ -12,7 +12,8 @@ export default function StorageCleanupPage() {
       new StorageCleanup({
         pictures: imageStore,
         leftovers: {
-          find: () => findLeftovers(fileStore, () => preferences.storedKeys()),
+          find: () =>
+            findLeftovers(fileStore, async () => (await preferences.storedEntries()).map(([key]) => key)),
           sizeOf: async (key) => (await fileStore.get(key))?.size ?? 0,
           remove: (key) => fileStore.remove(key),
         },

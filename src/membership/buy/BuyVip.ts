@@ -45,9 +45,10 @@ export class BuyVip extends PaymentState<Offer, BuyVipParts> {
       const status = await this.parts.api.vipStatus();
       const plans = listOf(status.plans).filter(isMap).map(readPlan);
       const limits = isMap(status.member_limits) ? status.member_limits : {};
+      const wanted = [...(await this.openReceivers()), status.plan, plans.at(-1)?.id];
       this.update({
         plans,
-        chosenId: (plans.find(({ id }) => id === status.plan) ?? plans.at(-1))?.id ?? '',
+        chosenId: textOf(wanted.find((id) => plans.some((plan) => plan.id === id))),
         groupMembers: intOf(limits.group_members),
         friends: intOf(limits.friends),
       });
@@ -60,6 +61,10 @@ export class BuyVip extends PaymentState<Offer, BuyVipParts> {
     if (!this.state.isPaying) this.update({ chosenId });
   }
 
+  protected override get paidTo(): string | undefined {
+    return this.state.chosenId || undefined;
+  }
+
   buy = async (): Promise<void> => {
     const { plans, chosenId } = this.state;
     const { api, membership, toast } = this.parts;
@@ -69,7 +74,6 @@ export class BuyVip extends PaymentState<Offer, BuyVipParts> {
       `开通${plan.title} ¥${(plan.priceFen / 100).toFixed(2)}`,
       { amountFen: plan.priceFen },
       ({ payPassword, requestId }) => api.vipActivate(plan.id, payPassword, requestId),
-      plan.id,
     );
     if (!answer) return;
     await membership.reload();

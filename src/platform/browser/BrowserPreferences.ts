@@ -61,13 +61,13 @@ export class BrowserPreferences extends MemoryPreferences {
     return write;
   }
 
-  /** What the device has now, with what other tabs have written since this one started. */
-  async storedKeys(): Promise<string[]> {
+  /** What the device has now, with what other tabs have written since this one started. Secrets stay sealed. */
+  async storedEntries(): Promise<[string, unknown][]> {
     await this.lastWrite;
     const file = await PreferenceFile.open();
     const stored = await file.readAll();
     file.close();
-    return stored.map(([key]) => key);
+    return stored;
   }
 
   private async readFile(): Promise<void> {

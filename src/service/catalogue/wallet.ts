@@ -13,6 +13,10 @@ export const walletOperations = (api: ApiClient) => ({
 
   walletPrefs: () => api.get('/api/im/wallet/prefs', {}, mapResult),
 
+  /** Says "paid", "refused" or "unknown" under each id, and pays nothing. */
+  orderStatus: (requestIds: readonly string[]) =>
+    api.post('/api/im/wallet/order/status', { request_ids: [...requestIds] }, mapResult),
+
   payPasswordStatus: () => api.get('/api/im/wallet/pay_password/status', {}, mapResult),
 
   setPayPassword: (password: string) => api.post('/api/im/wallet/pay_password/set', { password }, mapResult),

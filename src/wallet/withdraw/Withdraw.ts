@@ -62,14 +62,13 @@ export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
   async loadCards(): Promise<void> {
     try {
       const cards = await this.parts.store.list();
-      const standard = cards.find(({ isDefault }) => isDefault) ?? cards[0];
-      this.defaultId = standard?.id ?? '';
-      const { selected } = this.state;
-      const isThere = cards.some(({ id }) => id === selected?.id);
-      this.update({
-        cards: cards.map(BankCardItem.toPayChannel),
-        selected: isThere ? selected : standard && BankCardItem.toPayChannel(standard),
-      });
+      const openIds = await this.openReceivers();
+      this.defaultId = (cards.find(({ isDefault }) => isDefault) ?? cards[0])?.id ?? '';
+      const channels = cards.map(BankCardItem.toPayChannel);
+      const selected = [this.state.selected?.id, ...openIds, this.defaultId]
+        .map((wanted) => channels.find(({ id }) => id === wanted))
+        .find(Boolean);
+      this.update({ cards: channels, selected });
     } catch (error) {
       debugLog('[wallet]', 'the cards were not loaded:', error);
     }
@@ -110,7 +109,16 @@ export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
   /** A payment without an answer may be asked for again, even where it has already left too little for another. */
   private get isCovered(): boolean {
     const { amountFen, balanceFen } = this;
-    return amountFen <= balanceFen || this.state.openFen?.includes(amountFen) === true;
+    return amountFen <= balanceFen || this.openOrderOf(amountFen) !== undefined;
+  }
+
+  /**
+   * An order names its card, since another may be the default one by the time it is repeated. Those that older versions
+   * left open name none for the default one.
+   */
+  protected override get paidTo(): string | undefined {
+    const { selected, openOrders } = this.state;
+    return selected?.id === this.defaultId && openOrders?.some(({ to }) => to === '') ? '' : selected?.id;
   }
 
   async submit(): Promise<void> {
@@ -123,8 +131,8 @@ export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
     const feeFen = feeOf(amountFen);
     const arrivalFen = amountFen - feeFen;
     const subtitle = `提现到${selected.name}，实际到账 ${yuan(arrivalFen)}`;
-    const cardId = selected.id === this.defaultId ? undefined : selected.id;
-    const reply = await this.pay(subtitle, { amountFen, cardId }, (order) => this.send(order), cardId);
+    const cardId = this.paidTo || undefined;
+    const reply = await this.pay(subtitle, { amountFen, cardId }, (order) => this.send(order));
     if (!reply) return;
     const figure = (key: string, otherwise: number) => intOf(reply[key], otherwise);
     this.update({
