@@ -8,6 +8,8 @@ export const mostFrameBytes = 8 * mostBytes;
 const mostDepth = 100;
 /** Somebody may delete all friends at once. */
 const mostItems = 10_000;
+/** Of a refused packet so many members are looked at. No ordinary one has as many. */
+const mostOutlined = 100;
 /** In code points: the longest message. */
 const longestText = 20_000;
 /**
@@ -77,11 +79,10 @@ export function readFrame(frame: string): { packet: Packet; refusal?: Refusal } 
   } catch (refusal) {
     if (!(refusal instanceof Refusal)) throw refusal;
     // What people write doesn't look like this: within a text, quotation marks stand behind a backslash.
-    const named = survey(frame).outline.matchAll(/"(type|\w+_id)":"([^"\\]{1,200})"/g);
-    const { type, ...data } = Object.fromEntries([...named].map(([, key, id]) => [key, id])) as Record<
-      string,
-      string
-    >;
+    const named = survey(frame).outline.matchAll(/"(type|\w{1,40}_id)":"([^"\\]{1,200})"/g);
+    const texts: [string, string][] = [];
+    for (const [, key, text] of named) if (texts.push([key!, text!]) === mostOutlined) break;
+    const { type, ...data } = Object.fromEntries(texts);
     return type === undefined ? undefined : { packet: { type, data }, refusal };
   }
 }
@@ -107,7 +108,7 @@ function survey(text: string): { depth: number; outline: string } {
     if (sign === '"') isQuoted = !isQuoted;
     else if (isQuoted) at += Number(sign === '\\');
     else if (sign === '[' || sign === '{') {
-      if (++depth === 3) shallow.push(text.slice(from, at));
+      if (++depth === 3 && shallow.length < mostOutlined) shallow.push(text.slice(from, at));
       deepest = Math.max(deepest, depth);
     } else if ((sign === ']' || sign === '}') && --depth === 2) from = at + 1;
   }

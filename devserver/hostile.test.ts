@@ -1,12 +1,17 @@
+import { readdirSync } from 'node:fs';
+import { request as httpRequest } from 'node:http';
+import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { Hono } from 'hono';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { startSignIn } from './accounts/signIns';
+import { readFrame } from './door';
 import { collect, families } from './families';
+import { claimingJpeg, claimingMp4, formOf, formType } from './files/testing';
 import { addOutsideMaps } from './maps/outsideMaps';
 import type { JsonMap, Operation } from './Service';
 import { sampleGroupId } from './samples/groupTalks';
-import { signedIn, startTestService, type TestService } from './testing';
+import { type Reply, signedIn, startTestService, type TestService } from './testing';
 
 /** Who asks. What the requests name belongs to the last one and to user 2, a friend. */
 const [nobody, stranger, friend] = [0, 19, 1];
@@ -271,6 +276,13 @@ it.each([
   ['longer than anybody writes', '内容过长', `"${'长'.repeat(20_001)}"`],
   ['too deep', '参数错误', `${'['.repeat(1000)}{"client_msg_id":"other"}${']'.repeat(1000)}`],
   ['larger than a packet', '内容过长', `"${'a\\"'.repeat(1_000_000)}"`],
+  ['a number that no longer is the one sent', '参数错误', '9007199254740993'],
+  ['a list longer than anybody has', '内容过多', `[${'1,'.repeat(10_000)}1]`],
+  [
+    'a map larger than anybody has',
+    '内容过多',
+    `{${Array.from({ length: 10_001 }, (_, key) => `"${key}":1`)}}`,
+  ],
 ])('refuses a message that is %s by itself, and the link goes on', async (_, msg, text) => {
   const socket = await service.connect(signIn(friend));
   socket.write(
@@ -282,6 +294,70 @@ it.each([
   });
   socket.send('chat.send', { to_uid: 2, msg_type: 'text', content: { text: '好' }, client_msg_id: 'next' });
   expect((await socket.next('chat.sent')).data.client_msg_id).toBe('next');
+});
+
+it('keeps no more of a refused packet than an ordinary one has', async () => {
+  const ids = Array.from({ length: 20_000 }, (_, key) => `"k${key}_id":"1"`);
+  const read = readFrame(`{"type":"chat.send","data":{"client_msg_id":"mine",${ids}}}`);
+  expect(read).toMatchObject({ packet: { type: 'chat.send', data: { client_msg_id: 'mine' } }, refusal: {} });
+  expect(Object.keys(read!.packet.data).length).toBeLessThan(200);
+});
+
+it.each(['10*999', '01*999', '00*999', '00*00'])('draws a map of the size %s within bounds', async (size) => {
+  const response = await service.ask(`/api/maps/ws/staticmap/v2/?center=30,120&size=${size}&key=a`);
+  expect(Number(/height="([^"]+)"/.exec(await response.text())?.[1])).toBeLessThan(1000);
+});
+
+const unfinishedFiles = () => readdirSync(join(service.service.dataDir, 'unfinished'));
+const file = formOf(Buffer.from('words'));
+const broken = { code: 400, msg: '请求格式错误' };
+
+it.each<[string, string, Buffer | string, object, string?]>([
+  [
+    'a long boundary',
+    'image',
+    '-'.repeat(50_000),
+    broken,
+    `multipart/form-data; boundary=${'-'.repeat(8001)}`,
+  ],
+  ['no form', 'image', 'a&'.repeat(50_000), broken, 'application/x-www-form-urlencoded'],
+  ['empty parts without end', 'file', `${'--b\r\n\r\n\r\n'.repeat(5000)}${file}`, broken],
+  ['a header without end', 'file', `--b\r\nx: ${'a'.repeat(2_000_000)}\r\n\r\n\r\n${file}`, broken],
+  ['a form that ends within its file', 'file', file.subarray(0, -12), broken],
+  ['boundaries behind the last one', 'file', '--b--\r\n--b\r\n--b\r\n--b', { code: 400 }],
+  ['no file', 'file', '--b--\r\n', { msg: '请选择文件' }],
+  ['an empty file', 'file', formOf(Buffer.alloc(0)), { msg: '文件为空，无法发送' }],
+  [
+    'a file that is too large',
+    'voice',
+    formOf(Buffer.alloc(21 * 1024 * 1024)),
+    { code: 413, msg: '文件过大' },
+  ],
+  [
+    'Exif entries that are not there',
+    'image',
+    formOf(claimingJpeg(200_000)),
+    { data: { width: 40, height: 30 } },
+  ],
+  ['samples that are not there', 'video', formOf(claimingMp4()), { data: { duration: 0, width: 0 } }],
+])(
+  'answers an upload with %s, and leaves nothing unfinished',
+  async (_, kind, body, answer, type = formType) => {
+    const headers = { token: signIn(friend), 'content-type': type };
+    const response = await fetch(`${service.url}/api/upload/${kind}`, { method: 'POST', headers, body });
+    expect((await response.json()) as Reply).toMatchObject(answer);
+    expect([unfinishedFiles(), errors.mock.calls]).toEqual([[], []]);
+  },
+);
+
+it('writes an upload while it arrives, and removes one that is cut off', async () => {
+  const headers = { token: signIn(friend), 'content-type': formType };
+  const request = httpRequest(`${service.url}/api/upload/file`, { method: 'POST', headers });
+  request.on('error', () => {}).write(formOf(Buffer.alloc(100_000)).subarray(0, 90_000));
+  await expect.poll(unfinishedFiles, { timeout: 30_000 }).toHaveLength(1);
+  request.destroy();
+  await expect.poll(unfinishedFiles, { timeout: 30_000 }).toEqual([]);
+  expect(errors.mock.calls).toEqual([]);
 });
 
 it('ends only the link that carries more than a frame may hold', async () => {

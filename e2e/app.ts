@@ -35,6 +35,10 @@ export class LocalService {
     return `http://127.0.0.1:${this.port}`;
   }
 
+  get pid(): number | undefined {
+    return this.process?.pid;
+  }
+
   /** Does nothing while it runs. */
   async start(): Promise<void> {
     if (this.process?.exitCode === null && !this.process.killed) return;

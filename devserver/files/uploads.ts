@@ -1,13 +1,15 @@
-import { createHash, randomUUID } from 'node:crypto';
-import { mkdir, rename, stat, writeFile } from 'node:fs/promises';
+import { randomUUID } from 'node:crypto';
+import { mkdirSync, rmSync } from 'node:fs';
+import { mkdir, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import type { HttpBindings } from '@hono/node-server';
 import type { Context, Hono } from 'hono';
-import { bodyLimit } from 'hono/body-limit';
-import type { Answer, LocalService } from '../LocalService';
-import { dropBody, refuseBody } from '../refuseBody';
-import { readPicture } from './pictureSize';
-import { readVideo } from './readVideo';
+import { failed, type LocalService } from '../LocalService';
+import { dropBody } from '../refuseBody';
+import { type JsonMap, Refusal } from '../Service';
+import { measure, pictureType } from './measure';
+import { receiveFile } from './receiveFile';
 import { fileUnder, sendFile, typeOf } from './sendFile';
 
 const megabyte = 1024 * 1024;
@@ -30,16 +32,20 @@ const mediaHeaders = {
 };
 
 export function addUploads(app: Hono, service: LocalService): void {
-  app.post(
-    '/api/upload/:kind{image|file|voice|video}',
-    bodyLimit({ maxSize: 201 * megabyte, onError: refuseBody('文件过大') }),
-    async (c) => {
-      const answer = await receive(c, service, c.req.param('kind'));
-      await dropBody(c);
-      service.logRequest(`POST ${c.req.path}`, c.req.header('token') ?? '', answer.code, {});
-      return c.json(answer);
-    },
-  );
+  // A service that was killed leaves what it was receiving.
+  rmSync(unfinishedDir(service), { recursive: true, force: true });
+  mkdirSync(unfinishedDir(service));
+
+  app.post('/api/upload/:kind{image|file|voice|video}', async (c) => {
+    const name = `POST ${c.req.path}`;
+    const answer = await receive(c, service, c.req.param('kind')).then(
+      (data) => ({ code: 200, msg: 'ok', data }),
+      (error) => failed(name, error),
+    );
+    await dropBody(c);
+    service.logRequest(name, c.req.header('token') ?? '', answer.code, {});
+    return c.json(answer);
+  });
 
   app.get('/api/uploads/im/:name{[a-z0-9]+(\\.[a-z0-9]+)?}', async (c) => {
     const path = join(service.dataDir, 'uploads', c.req.param('name'));
@@ -61,52 +67,46 @@ export function addUploads(app: Hono, service: LocalService): void {
   });
 }
 
-async function receive(c: Context, service: LocalService, kind: string): Promise<Answer> {
+async function receive(c: Context, service: LocalService, kind: string): Promise<JsonMap> {
   const token = c.req.header('token') ?? '';
   const isStranger = !token && kind === 'image';
   const caller = service.callerOf(token);
-  if (typeof caller === 'string' && !isStranger) return { code: 332, msg: caller };
-  if (
-    isStranger &&
-    Number(c.req.header('content-length') ?? Number.POSITIVE_INFINITY) > strangersLimit + 4096
-  ) {
-    return { code: 413, msg: '图片不能超过 5MB' };
-  }
+  if (typeof caller === 'string' && !isStranger) throw new Refusal(caller, 332);
 
-  const form = await c.req.parseBody().catch(() => undefined);
-  const file = form?.file;
-  if (!(file instanceof File) || file.size === 0) return { code: 400, msg: '请选择文件' };
-  if (file.size > limits[kind]!) return { code: 413, msg: '文件过大' };
-
-  const bytes = Buffer.from(await file.arrayBuffer());
-  const picture = readPicture(bytes);
-  if (kind === 'image' && !picture) {
-    return { code: 400, msg: '仅支持 JPG、PNG、GIF、WebP 图片' };
-  }
-  const ext = picture?.type ?? /\.([a-z0-9]{1,8})$/.exec(file.name.toLowerCase())?.[1] ?? '';
-  const name = createHash('sha256').update(bytes).digest('hex').slice(0, 40) + (ext && `.${ext}`);
-  await store(join(service.dataDir, 'uploads', name), bytes);
-  return {
-    code: 200,
-    msg: 'ok',
-    data: {
+  const { incoming } = c.env as HttpBindings;
+  const unfinished = join(unfinishedDir(service), randomUUID());
+  try {
+    const file = isStranger
+      ? await receiveFile(incoming, unfinished, strangersLimit, '图片不能超过 5MB')
+      : await receiveFile(incoming, unfinished, limits[kind]!, '文件过大');
+    const type = pictureType(file.head);
+    if (kind === 'image' && !type) throw new Refusal('仅支持 JPG、PNG、GIF、WebP 图片');
+    const ext = type ?? /\.([a-z0-9]{1,8})$/.exec(file.name.toLowerCase())?.[1] ?? '';
+    const name = file.sha256.slice(0, 40) + (ext && `.${ext}`);
+    const measuredAs = kind === 'video' ? kind : type;
+    const { width, height, duration } = (measuredAs && (await measure(measuredAs, unfinished))) ?? {};
+    await store(unfinished, join(service.dataDir, 'uploads', name));
+    return {
       path: `uploads/im/${name}`,
       url: `/api/uploads/im/${name}`,
       name,
       ext,
-      size: bytes.length,
-      ...(picture && { width: picture.width, height: picture.height }),
+      size: file.size,
+      width,
+      height,
       // Nobody draws covers here: whoever sends a video sends its picture too.
-      ...(kind === 'video' && { ...(await readVideo(file)), thumb: '' }),
-    },
-  };
+      ...(kind === 'video' && { duration, thumb: '' }),
+    };
+  } finally {
+    await rm(unfinished, { force: true });
+  }
 }
 
+const unfinishedDir = ({ dataDir }: LocalService) => join(dataDir, 'unfinished');
+
 /** A file appears whole or not at all, and one that is there stays as it is for those who are reading it. */
-async function store(path: string, bytes: Buffer): Promise<void> {
+async function store(unfinished: string, path: string): Promise<void> {
   if (await stat(path).catch(() => undefined)) return;
-  const unfinished = `${path}.${randomUUID()}.part`;
   await mkdir(dirname(path), { recursive: true });
-  await writeFile(unfinished, bytes);
   await rename(unfinished, path);
 }

@@ -8,6 +8,9 @@ import { degreesIn } from './places';
 import { toMapCoordinates } from './toMapCoordinates';
 import { metresBetween, placesAround, type Spot, spotAt, streetName } from './town';
 
+/** Height by width. The work of drawing grows much faster than the height. */
+const tallestShape = 3;
+
 /** Stands in for the map services of others: their tiles, pictures, scripts, words for a point, and pages. */
 export function addOutsideMaps(app: Hono): void {
   const folder = '/api/maps';
@@ -27,7 +30,8 @@ export function addOutsideMaps(app: Hono): void {
     if (!lat || !lng || !width || !height || !c.req.query('key')) return c.text('', 400);
     const at = spotAt(...pointIn({ lat, lng }));
     // A drawing has no pixels: a phone with many of them shows it as large as any other.
-    return picture(c, markedMap(at, 280, (280 * Number(height)) / Number(width)));
+    const shape = Math.min(Number(height) / Math.max(1, Number(width)), tallestShape);
+    return picture(c, markedMap(at, 280, 280 * shape));
   });
 
   app.get(`${folder}/gljs`, async (c) => {

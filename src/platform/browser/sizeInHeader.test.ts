@@ -29,6 +29,12 @@ test('a JPEG that lies on its side is measured upright', () => {
   expect(sizeInHeader(bytes([0xff, 0xd8], exif(6), frame))).toEqual({ width: 30, height: 40 });
 });
 
+test('Exif entries that a segment only claims are not looked for behind it', () => {
+  const claim = [0xff, 0xe1, 0, 18, ...Buffer.from('Exif\0\0MM'), 0, 42, 0, 0, 0, 8, 0xff, 0xff];
+  const comment = [0xff, 0xfe, 0, 22, ...Array(8).fill(0), 1, 0x12, 0, 3, 0, 0, 0, 1, 0, 6, 0, 0];
+  expect(sizeInHeader(bytes([0xff, 0xd8], claim, comment, frame))).toEqual({ width: 40, height: 30 });
+});
+
 test('a file that ends within its header has no size', () => {
   expect(sizeInHeader(bytes([0xff, 0xd8, 0xff, 0xe0, 0, 16]))).toBeUndefined();
   expect(sizeInHeader(bytes('GIF8'))).toBeUndefined();

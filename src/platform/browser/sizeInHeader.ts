@@ -65,20 +65,21 @@ function readJpeg(bytes: DataView): PixelSize | undefined {
       const [height, width] = [bytes.getUint16(offset + 5), bytes.getUint16(offset + 7)];
       return isTurned ? { width: height, height: width } : { width, height };
     }
+    const end = offset + 2 + bytes.getUint16(offset + 2);
     if (marker === 0xe1 && hasText(bytes, offset + 4, 'Exif'))
-      isTurned = exifOrientation(bytes, offset + 10) >= 5;
-    offset += 2 + bytes.getUint16(offset + 2);
+      isTurned = exifOrientation(bytes, offset + 10, end) >= 5;
+    offset = end;
   }
   return undefined;
 }
 
-/** 1 to 8; from 5 on the picture lies on its side. `start` is where the TIFF block begins. */
-function exifOrientation(bytes: DataView, start: number): number {
+/** 1 to 8; from 5 on the picture lies on its side. `start` is where the TIFF block begins, `end` where its segment ends. */
+function exifOrientation(bytes: DataView, start: number, end: number): number {
   const isLittle = bytes.getUint16(start) === 0x4949;
   const directory = start + bytes.getUint32(start + 4, isLittle);
-  const count = bytes.getUint16(directory, isLittle);
-  for (let index = 0; index < count; index++) {
-    const entry = directory + 2 + index * 12;
+  // The directory may claim more entries than its segment holds.
+  const last = Math.min(end - 12, directory + 2 + (bytes.getUint16(directory, isLittle) - 1) * 12);
+  for (let entry = directory + 2; entry <= last; entry += 12) {
     if (bytes.getUint16(entry, isLittle) === 0x0112) return bytes.getUint16(entry + 8, isLittle);
   }
   return 1;
