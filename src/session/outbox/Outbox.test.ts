@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { sleep } from '@/base';
 import { HttpFailure, localFile } from '@/platform';
 import { type Data, TestSession } from '../testing';
 import type { PostFiles, PostTarget } from './Post';
@@ -153,6 +154,21 @@ describe('files', () => {
     app.outbox.repeat(clientMsgId);
     await passUntil(isSent);
     expect([uploaded('file'), sent()]).toMatchObject([2, [{ client_msg_id: clientMsgId }]]);
+  });
+
+  it('one that is deleted while the device is still keeping it never goes out', async () => {
+    app.replies['/api/upload/file'] = () => ({ url: '/u/1' });
+    const put = app.files.put.bind(app.files);
+    vi.spyOn(app.files, 'put').mockImplementation((...entry) =>
+      sleep(app.clock, 500).then(() => put(...entry)),
+    );
+    const deleted = app.outbox.post(peer, 'file', {}, { main: file('a.pdf') });
+    app.outbox.withdraw([deleted.clientMsgId]);
+    await app.clock.advance(500);
+    expect([app.outbox.messagesOf('p_1_5'), await app.files.keys()]).toEqual([[], []]);
+    const { clientMsgId } = app.outbox.post(peer, 'file', {}, { main: file('b.pdf') });
+    await passUntil(isSent);
+    expect([uploaded('file'), sent()]).toMatchObject([1, [{ client_msg_id: clientMsgId }]]);
   });
 
   it('an account change ends the uploads of the one, and those of the other start at once', async () => {

@@ -29,11 +29,15 @@ test('the owner sends what another tab writes, and both know what became of it',
   const other = await openTab(owner);
   const posted = other.outbox.post(peer, 'file', {}, { main: localFile(new Blob(['a']), 'a.pdf') });
   await pass(owner, other);
-  expect([sent(owner).length, sent(other).length, shown(owner), shown(other)]).toEqual([
-    1,
-    0,
-    ['sending'],
-    ['sending'],
+  // A link that is new asks for all that waits.
+  other.sockets.last.drop();
+  await pass(other);
+  other.sockets.last.open();
+  await pass(owner, other);
+  const work = (tab: TestSession) => [tab.calls('/api/upload/file').length, sent(tab).length, shown(tab)];
+  expect([work(owner), work(other)]).toEqual([
+    [1, 1, ['sending']],
+    [0, 0, ['sending']],
   ]);
   const data = { client_msg_id: posted.clientMsgId, msg_id: 'm1', from_uid: 1, conversation_id: 'p_1_5' };
   await owner.push('chat.sent', data);
