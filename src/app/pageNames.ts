@@ -98,7 +98,6 @@ export const pageNames = [
   'tag-members',
   'tags',
   'transfer',
-  'ui-gallery',
   'video-player',
   'vip-group-intro',
   'wallet',

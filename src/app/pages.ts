@@ -90,7 +90,6 @@ export function pages(): Required<Pick<PageLoaders, PageName>> {
     'minor-mode': () => import('@/security/minor/MinorModePage'),
     'pc-devices': () => import('@/security/desktop/PcLoggedInDevicesPage'),
     'pc-login-confirm': () => import('@/security/desktop/PcLoginConfirmPage'),
-    'ui-gallery': () => import('@/ui/Gallery'),
     'zombie-fans': () => import('@/friends/ZombieFansPage'),
     'buy-vip': () => import('@/membership/buy/BuyVipPage'),
     'invite-reward': () => import('@/membership/rewards/InviteRewardPage'),

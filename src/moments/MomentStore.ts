@@ -15,6 +15,8 @@ interface MomentsState {
 
 const nothing: MomentsState = { known: new Map(), gone: new Set(), published: 0 };
 
+const saysGone = (error: unknown) => errorText(error).includes('动态不存在');
+
 /**
  * All moments that one user has seen, by their ids. The feed, the albums and a moment's own page keep which moments
  * they show and in what order; what these are like stands here alone, so a change shows everywhere at once.
@@ -62,7 +64,8 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
     try {
       await this.ask(async () => [await this.api.momentDetail(id)]);
     } catch (error) {
-      this.heed(id, error);
+      // Whatever else it says is no reason to ask again.
+      if (saysGone(error)) this.remove(id);
       throw error;
     }
   }
@@ -97,10 +100,9 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
   }
 
   heed(id: string, error: unknown): void {
-    const message = errorText(error);
-    if (message.includes('动态不存在')) this.remove(id);
+    if (saysGone(error)) this.remove(id);
     // Somebody has deleted it, or the answer to our own deletion was lost.
-    else if (/评论(不存在|已删除)/.test(message)) void this.reload(id).catch(() => {});
+    else if (/评论(不存在|已删除)/.test(errorText(error))) void this.reload(id).catch(() => {});
   }
 
   /** The service tells about which moment something is new. One that nobody knows here has just been published. */

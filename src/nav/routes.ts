@@ -305,7 +305,7 @@ interface Routes {
   >;
   /** Where the user adds and deletes stickers. */
   'sticker-manager': Page<{ uid: number }>;
-  /** All shared controls on one page, to look at. */
+  /** All shared controls on one page, to look at during development. */
   'ui-gallery': Page;
 }
 

@@ -1,4 +1,4 @@
-import { ChevronRightIcon, type IconView, VemoCachedNetImage } from '@/ui';
+import { BrokenImageIcon, ChevronRightIcon, type IconView, ImageIcon, VemoCachedNetImage } from '@/ui';
 import css from './profile.module.css';
 
 interface InfoTileProps {
@@ -44,7 +44,15 @@ export function ContactProfileMomentsRow({ urls, onTap }: { urls: readonly strin
       <span>澜朵圈</span>
       <span className={css.pictures}>
         {urls.map((url) => (
-          <VemoCachedNetImage key={url} url={url} width={48} height={48} className={css.picture} />
+          <span key={url} className={css.picture}>
+            <VemoCachedNetImage
+              url={url}
+              width={48}
+              height={48}
+              placeholder={<ImageIcon size={22} />}
+              error={<BrokenImageIcon size={22} />}
+            />
+          </span>
         ))}
       </span>
       <ChevronRightIcon size={20} color="var(--vemo-chevron)" />

@@ -100,10 +100,6 @@ export class CourseRecord implements CourseRecordFields {
     return ChatHistoryUtil.parseItems(this.historyContent?.items);
   }
 
-  get previewLines(): string[] {
-    return this.historyItems.slice(0, 4).map(ChatHistoryUtil.previewLine);
-  }
-
   /** The addresses of the pictures among the exported messages, each once. */
   get pictureUrls(): string[] {
     const messages = this.historyItems.map(ChatHistoryUtil.messageFromItem);

@@ -247,3 +247,14 @@ test.each(['评论不存在', '评论已删除'])(
     expect(store.find('1')?.comments).toEqual([]);
   },
 );
+
+test('a moment is asked for once, though the answer to that misses a comment too', async () => {
+  let questions = 0;
+  const missing = new Error('评论不存在');
+  const store = new MomentStore({
+    momentDetail: async () => (++questions < 5 ? Promise.reject(missing) : {}),
+  });
+  store.heed('1', missing);
+  await settle();
+  expect(questions).toBe(1);
+});
