@@ -1,6 +1,7 @@
 import { debugLog, wasUnasked } from '@/base';
 import { nav } from '@/nav';
-import { sessionSlots } from '@/session';
+import { preferences } from '@/platform';
+import { sessionController, sessionSlots } from '@/session';
 import { askYesOrNo } from '@/ui';
 
 const reloadedFor = 'reloaded-for';
@@ -56,9 +57,10 @@ async function startAnew(next: string): Promise<void> {
   const isUsed = nav.state.entries.some(({ content }) => !('page' in content) || content.page.component);
   // Once only: a service whose machines have different versions must not make the app start over and over.
   const isKnown = sessionStorage.getItem(reloadedFor) === next;
-  if (isUsed || isKnown || sessionSlots.isCallRunning()) {
+  const endsSession = sessionController.myUid > 0 && !preferences.keepsSecrets;
+  if (isUsed || isKnown || endsSession || sessionSlots.isCallRunning()) {
     const answer = await askYesOrNo({
-      message: '应用已更新，重新打开后才能继续使用',
+      message: `应用已更新，重新打开后才能继续使用${endsSession ? '，届时需要重新登录' : ''}`,
       confirmLabel: '重新打开',
       cancelLabel: '稍后',
     });

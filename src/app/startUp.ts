@@ -1,7 +1,14 @@
 import { debugLog, failedUnasked } from '@/base';
 import { massSendStore } from '@/masssend';
 import { startAlerts } from '@/notify';
-import { followVisibleArea, lifecycle, preferences, registerServiceWorker, whenIdle } from '@/platform';
+import {
+  endPageWhenLeft,
+  followVisibleArea,
+  lifecycle,
+  preferences,
+  registerServiceWorker,
+  whenIdle,
+} from '@/platform';
 import { tokenStorage } from '@/service';
 import {
   appIconBadge,
@@ -23,6 +30,7 @@ import { followUpdates } from './followUpdates';
 
 /** What the first picture depends on. */
 export async function loadLook(): Promise<void> {
+  endPageWhenLeft();
   followVisibleArea();
   followUpdates();
   await attempt('preferences', () => chatLocalPrefs.init());

@@ -60,6 +60,10 @@ notifier.onReject = () => {
 };
 
 // Nobody can go on with a call whose page is gone. One that only rings may still be answered on another device.
-addEventListener('pagehide', () => {
-  if (callController.state.phase !== 'incoming') callController.cancelOrHangup();
-});
+addEventListener(
+  'pagehide',
+  () => {
+    if (callController.state.phase !== 'incoming') callController.cancelOrHangup();
+  },
+  { capture: true },
+);

@@ -1,4 +1,5 @@
 import type { HostBridge, Placemark, Position, PositionRefusal } from './HostBridge';
+import { isInsecureAddress } from './insecureAddress';
 
 const timeoutMs = 20_000;
 
@@ -10,7 +11,7 @@ export class DevicePosition {
     try {
       if (this.host.has('host/position'))
         return (await this.host.invoke('host/position', 'locate', { timeoutMs })) ?? undefined;
-      return await locateByBrowser();
+      return isInsecureAddress() ? 'insecure' : await locateByBrowser();
     } catch {
       return undefined;
     }

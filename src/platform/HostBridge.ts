@@ -118,8 +118,11 @@ export interface Position {
   lng: number;
 }
 
-/** "off": the whole device tells nobody. "denied" may be asked again, "blocked" is changed in the settings alone. */
-export type PositionRefusal = 'off' | 'denied' | 'blocked';
+/**
+ * "off": the whole device tells nobody. "denied" may be asked again, "blocked" is changed in the settings alone.
+ * "insecure": a browser tells no page from plain http.
+ */
+export type PositionRefusal = 'off' | 'denied' | 'blocked' | 'insecure';
 
 /** A place as the device's own maps describe it; parts that it doesn't know are missing or empty. */
 export interface Placemark {

@@ -1,3 +1,5 @@
+import { randomId } from '@/base';
+
 /** A file on the device. A browser shows no paths, so this handle stands for one. */
 export interface LocalFile {
   /** Stable while the page lives; two handles with the same id are the same file. */
@@ -8,7 +10,7 @@ export interface LocalFile {
 }
 
 export function localFile(blob: Blob, name = blob instanceof File ? blob.name : ''): LocalFile {
-  return { id: crypto.randomUUID(), name, size: blob.size, blob };
+  return { id: randomId(), name, size: blob.size, blob };
 }
 
 /** The part of the name behind its last dot, in lower case with the dot; empty without one. */

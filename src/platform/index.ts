@@ -1,6 +1,7 @@
 export * from './Badge';
 export { followVisibleArea } from './browser/followVisibleArea';
 export { openBrowserSocket as openSocket } from './browser/openBrowserSocket';
+export { endPageWhenLeft } from './browser/pageEnd';
 export { registerServiceWorker } from './browser/registerServiceWorker';
 export * from './Clipboard';
 export * from './Database';
@@ -14,6 +15,7 @@ export * from './HostBridge';
 export * from './HttpTransport';
 export * from './ImageCodec';
 export * from './ImageStore';
+export * from './insecureAddress';
 export * from './Lifecycle';
 export * from './LocalFile';
 export * from './Notifications';

@@ -1,5 +1,5 @@
 import { type Clock, debugLog, errorText, PageState, sleep } from '@/base';
-import type { Lifecycle, LocalFile, Vibration } from '@/platform';
+import { deviceRefusal, type Lifecycle, type LocalFile, type Vibration } from '@/platform';
 import type { CodeCamera } from './CodeCamera';
 import type { QrAddFriendService } from './QrAddFriendService';
 
@@ -89,7 +89,7 @@ export class ScanPageState extends PageState<ScanState> {
     try {
       const isAllowed = await camera.start();
       if (!this.isShown) return;
-      if (!isAllowed) toast('需要相机权限才能扫一扫');
+      if (!isAllowed) toast(deviceRefusal('需要相机权限才能扫一扫'));
       else if (this.state.isTorchOn) await camera.setTorch(true);
     } catch (error) {
       if (this.isShown) toast(errorText(error));

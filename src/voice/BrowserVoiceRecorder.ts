@@ -1,4 +1,5 @@
 import { debugLog } from '@/base';
+import { deviceRefusal } from '@/platform';
 import captureSound from './captureSound.js?url&no-inline';
 import type { VoiceRecorder, VoiceTake } from './VoiceRecorder';
 
@@ -74,7 +75,7 @@ async function openMicrophone(): Promise<MediaStream> {
   } catch (error) {
     debugLog('[voice]', 'no microphone:', error);
     const isRefused = error instanceof DOMException && error.name === 'NotAllowedError';
-    throw new Error(isRefused ? '需要麦克风权限才能发语音' : '无法使用麦克风，请检查后重试');
+    throw new Error(deviceRefusal(isRefused ? '需要麦克风权限才能发语音' : '无法使用麦克风，请检查后重试'));
   }
 }
 

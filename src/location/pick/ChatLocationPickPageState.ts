@@ -1,5 +1,5 @@
 import { type Clock, type JsonMap, PageState } from '@/base';
-import type { Position, PositionRefusal } from '@/platform';
+import { insecureAddressText, type Position, type PositionRefusal } from '@/platform';
 import type { ReverseGeocodeResult } from '../geocode/placeWords';
 import { ChinaCoord, decimalText, type Point } from '../map/ChinaCoord';
 import type { ChatLeafletMapController } from '../map/MapFrame';
@@ -38,6 +38,7 @@ const refusals: Record<PositionRefusal, string> = {
   off: '请先开启系统定位服务',
   denied: '需要定位权限才能发送位置',
   blocked: '定位权限被永久拒绝，请在系统设置中开启',
+  insecure: insecureAddressText,
 };
 
 const nearbyDelayMs = 260;

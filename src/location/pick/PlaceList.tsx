@@ -1,5 +1,5 @@
 import { useStore } from '@/base';
-import { devicePosition } from '@/platform';
+import { devicePosition, insecureAddressText } from '@/platform';
 import { Button, CheckIcon, Spinner, VemoToast } from '@/ui';
 import css from './ChatLocationPickPage.module.css';
 import type { ChatLocationPickPageState } from './ChatLocationPickPageState';
@@ -16,9 +16,11 @@ export function PlaceList({ places }: { places: ChatLocationPickPageState }) {
           <Button look="text" onClick={() => void places.locate()}>
             重试
           </Button>
-          <Button look="text" onClick={openSettings}>
-            去设置
-          </Button>
+          {error !== insecureAddressText && (
+            <Button look="text" onClick={openSettings}>
+              去设置
+            </Button>
+          )}
         </div>
       </div>
     );

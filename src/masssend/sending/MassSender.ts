@@ -7,6 +7,7 @@ import {
   intOf,
   isMap,
   type JsonMap,
+  randomId,
   Store,
   sleep,
   withTimeLimit,
@@ -82,7 +83,7 @@ export class MassSender extends Store<MassSenderState> {
     const { clock, files, store, tabs, myUid } = this.parts;
     const epoch = sessionEpoch();
     const now = clock.now();
-    const id = `${now}_${crypto.randomUUID().slice(0, 8)}`;
+    const id = `${now}_${randomId().slice(0, 8)}`;
     const keeping = Promise.all(
       composed.map((item) => item.file && files.put(fileKey(myUid(), { id }, item), item.file.blob)),
     ).then(

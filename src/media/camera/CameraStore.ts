@@ -1,5 +1,5 @@
 import { type Clock, errorText, Store } from '@/base';
-import { type Lifecycle, localFile } from '@/platform';
+import { deviceRefusal, type Lifecycle, localFile } from '@/platform';
 import type { Camera, CameraInfo, OpenCamera, Recording } from './Camera';
 import type { ChatCameraCapture } from './openCamera';
 
@@ -59,7 +59,7 @@ export class CameraStore extends Store<CameraState> {
   async boot(): Promise<void> {
     const { camera } = this.parts;
     try {
-      if (!(await camera.requestCamera())) return this.fail('需要相机权限才能拍摄');
+      if (!(await camera.requestCamera())) return this.fail(deviceRefusal('需要相机权限才能拍摄'));
       if (!(await camera.requestMicrophone())) return this.fail('拍视频需要麦克风权限');
       const cameras = await camera.list();
       if (cameras.length === 0) return this.fail('未找到可用相机');

@@ -1,4 +1,4 @@
-import { type Clock, errorText, PageState, parseTime, textOf } from '@/base';
+import { type Clock, errorText, PageState, parseTime, randomId, textOf } from '@/base';
 import { type LocalFile, localFile } from '@/platform';
 import { ApiException, type ImApiService, type ImagePrepare, MediaUrl } from '@/service';
 import { sessionEpoch } from '@/session';
@@ -260,7 +260,7 @@ function itemOf(file: LocalFile): MomentUploadItem {
 function given(image: string | Blob): MomentUploadItem {
   if (typeof image !== 'string') return itemOf(localFile(image));
   const url = MediaUrl.resolve(image) || image.trim();
-  return { id: crypto.randomUUID(), name: '', url, progress: 1, status: 'done' };
+  return { id: randomId(), name: '', url, progress: 1, status: 'done' };
 }
 
 function restored({ id, name, url }: MomentDraft['pictures'][number]): MomentUploadItem {

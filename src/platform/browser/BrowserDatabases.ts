@@ -1,6 +1,7 @@
 import { debugLog, WorkerClient } from '@/base';
 import type { Database, Databases, SqlValue, Statement } from '../Database';
 import type { DatabaseFunctions } from './databaseWorker';
+import { pageEnd } from './pageEnd';
 
 declare global {
   /** Started by the page's head, so that SQLite loads beside the app's script. */
@@ -13,10 +14,16 @@ type Client = WorkerClient<DatabaseFunctions>;
 /** SQLite files in the browser's private file system, all in one worker. */
 export class BrowserDatabases implements Databases {
   private readonly worker: Client = new WorkerClient<DatabaseFunctions>(() => {
+    pageEnd.throwIfAborted();
     const started = globalThis.databaseWorker;
     globalThis.databaseWorker = undefined;
     return started ?? new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module' });
   });
+
+  constructor() {
+    // A page that the browser keeps for its back button would keep the files from the next one.
+    pageEnd.addEventListener('abort', () => this.worker.stop());
+  }
 
   async open(name: string, version: number, upgrade: Upgrade): Promise<Database> {
     const database = new BrowserDatabase(this.worker, name, version, upgrade);

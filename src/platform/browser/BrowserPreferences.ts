@@ -3,6 +3,7 @@ import type { HostBridge } from '../HostBridge';
 import { MemoryPreferences } from '../MemoryPreferences';
 import type { PreferenceValue } from '../Preferences';
 import { PreferenceFile } from './PreferenceFile';
+import { pageEnd } from './pageEnd';
 import { isSealed, Seal } from './Seal';
 
 type Changes = Readonly<Record<string, PreferenceValue | null>>;
@@ -26,6 +27,11 @@ export class BrowserPreferences extends MemoryPreferences {
   ) {
     super();
     this.seal = new Seal(host, () => this.file!.sealingKey());
+  }
+
+  /** False where secrets end with the page. */
+  get keepsSecrets(): boolean {
+    return this.seal.isAvailable;
   }
 
   override load(): Promise<void> {
@@ -91,7 +97,7 @@ export class BrowserPreferences extends MemoryPreferences {
   }
 
   private async store(changes: Changes): Promise<void> {
-    if (!this.file) return;
+    if (!this.file || pageEnd.aborted) return;
     const entries = await Promise.all(
       Object.entries(changes).map(async ([key, value]) => [key, await this.storedForm(key, value)] as const),
     );

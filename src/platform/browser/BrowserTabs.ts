@@ -1,11 +1,12 @@
 import type { Tabs } from '../Tabs';
+import { pageEnd } from './pageEnd';
 
 const patienceMs = 3000;
 const [question, stays, leaves] = ['owner?', 'stays', 'leaves'];
 
 /**
- * The owner holds a lock of the browser, which goes to the next tab when it closes. Where there are no locks, every tab
- * is by itself and owns what it does.
+ * The owner holds a lock of the browser, which goes to the next tab when it closes. Where there are no locks, or they
+ * are refused, every tab is by itself and owns what it does.
  */
 export class BrowserTabs implements Tabs {
   isOwner: boolean;
@@ -13,12 +14,13 @@ export class BrowserTabs implements Tabs {
   private readonly turns: (() => void)[] = [];
   private readonly listeners: ((news: unknown) => void)[] = [];
   private readonly locks = globalThis.navigator?.locks as LockManager | undefined;
-  private readonly channel: BroadcastChannel | undefined;
+  private channel: BroadcastChannel | undefined;
   /** Runs while the owner hasn't answered. */
   private patience = 0;
 
   constructor(private readonly name: string) {
     this.isOwner = !this.locks;
+    pageEnd.addEventListener('abort', () => this.leaveOthers(false));
     if (!this.locks) return;
     this.channel = new BroadcastChannel(name);
     this.channel.onmessage = ({ data }) => {
@@ -54,7 +56,7 @@ export class BrowserTabs implements Tabs {
   }
 
   takeOver(): void {
-    if (!this.isOwner) this.queue({ steal: true });
+    if (!this.isOwner && this.channel) this.queue({ steal: true });
   }
 
   private stopWaiting(): void {
@@ -62,20 +64,32 @@ export class BrowserTabs implements Tabs {
     this.patience = 0;
   }
 
+  private turn(isOwner: boolean): void {
+    this.stopWaiting();
+    this.isOwner = isOwner;
+    for (const run of this.turns) run();
+  }
+
+  private leaveOthers(isOwner: boolean): void {
+    this.channel?.close();
+    this.channel = undefined;
+    this.turn(isOwner);
+  }
+
   private queue(options: LockOptions = {}): void {
-    const turn = (isOwner: boolean) => {
-      this.stopWaiting();
-      this.isOwner = isOwner;
-      for (const run of this.turns) run();
-    };
+    let wasOwner = false;
     this.locks
       ?.request(this.name, options, () => {
-        turn(true);
-        return new Promise(() => {});
+        if (pageEnd.aborted) return;
+        wasOwner = true;
+        this.turn(true);
+        return new Promise((release) => pageEnd.addEventListener('abort', release));
       })
       .catch(() => {
+        // Asking again after a refusal would never end: WebKit refuses at once all that a leaving page asks for.
+        if (!wasOwner || pageEnd.aborted) return this.leaveOthers(!pageEnd.aborted);
         // Another tab has taken over.
-        turn(false);
+        this.turn(false);
         this.queue();
       });
   }

@@ -1,4 +1,5 @@
 import { HttpFailure, type HttpReply, type HttpRequest, type HttpTransport } from '../HttpTransport';
+import { pageEnd } from './pageEnd';
 
 const standstillMs = 60_000;
 
@@ -7,7 +8,13 @@ const standstillMs = 60_000;
  * live while a silent service still times out.
  */
 export class BrowserTransport implements HttpTransport {
+  /** A page that was left sends nothing, and hears neither answers nor failures. */
   send(request: HttpRequest): Promise<HttpReply> {
+    const never = () => new Promise<never>(() => {});
+    return pageEnd.aborted ? never() : this.exchange(request).finally(() => pageEnd.aborted && never());
+  }
+
+  private exchange(request: HttpRequest): Promise<HttpReply> {
     return new Promise((resolve, reject) => {
       const http = new XMLHttpRequest();
       let timer: ReturnType<typeof setTimeout> | undefined;

@@ -1,11 +1,20 @@
 import type { OpenSocket } from '../Socket';
+import { pageEnd } from './pageEnd';
+
+const noSocket = { send: () => false, close: () => {} };
 
 /** No text made here holds the address, because the address holds the session token. */
 export const openBrowserSocket: OpenSocket = (url, events) => {
+  if (pageEnd.aborted) return noSocket;
   let isClosed = false;
+  const fallSilent = () => {
+    isClosed = true;
+    socket.close();
+  };
   const end = (reason: string) => {
     if (isClosed) return;
     isClosed = true;
+    pageEnd.removeEventListener('abort', fallSilent);
     events.closed(reason);
   };
 
@@ -14,8 +23,9 @@ export const openBrowserSocket: OpenSocket = (url, events) => {
     socket = new WebSocket(url);
   } catch (error) {
     queueMicrotask(() => end(error instanceof Error ? error.name : 'refused'));
-    return { send: () => false, close: () => {} };
+    return noSocket;
   }
+  pageEnd.addEventListener('abort', fallSilent);
   socket.onopen = () => {
     if (!isClosed) events.opened();
   };

@@ -1,3 +1,5 @@
+import { insecureAddressText } from '@/platform';
+
 const rounds = 300_000;
 
 export function newSalt(): string {
@@ -7,7 +9,7 @@ export function newSalt(): string {
 /** Takes long enough to make trying all PINs a burden. */
 export async function hashPin(pin: string, salt: string): Promise<string> {
   // Browsers offer no cryptography to pages from an insecure address.
-  if (!crypto.subtle) throw new Error('当前网址不安全，请通过 https 打开后再试');
+  if (!crypto.subtle) throw new Error(insecureAddressText);
   const encoder = new TextEncoder();
   const key = await crypto.subtle.importKey('raw', encoder.encode(pin), 'PBKDF2', false, ['deriveBits']);
   const derivation = { name: 'PBKDF2', hash: 'SHA-256', salt: encoder.encode(salt), iterations: rounds };

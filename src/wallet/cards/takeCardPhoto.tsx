@@ -1,5 +1,5 @@
 import { camera, openCamera } from '@/media';
-import { filePicker, imageCodec, recodePicture } from '@/platform';
+import { deviceRefusal, filePicker, imageCodec, recodePicture } from '@/platform';
 import { CameraIcon, ImageIcon, VemoToast } from '@/ui';
 import { showChoices } from '../showChoices';
 
@@ -19,7 +19,7 @@ export async function takeCardPhoto(): Promise<Blob | undefined> {
   }
   if (source !== 'camera') return undefined;
   if (!(await camera.requestCamera())) {
-    VemoToast.show('需要相机权限才能拍照识别', 4000);
+    VemoToast.show(deviceRefusal('需要相机权限才能拍照识别'), 4000);
     return undefined;
   }
   const taken = await openCamera();
