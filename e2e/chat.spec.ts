@@ -180,42 +180,39 @@ test('what was missed while offline comes without a gap', async ({ page, service
   expect(numbers).toEqual(Array.from({ length: 100 }, (_, index) => `第${index + 1}条`));
 });
 
-for (const anchoring of ['auto', 'none']) {
-  test(`nothing moves for somebody who reads, with scroll anchoring ${anchoring}`, async ({
-    page,
-    service,
-  }) => {
-    await service.control('fill', { conversation_id: 'p_1_2', count: 120 });
-    await chatting(page, service, 'demo1', '陈屿');
-    await page.addStyleTag({ content: `* { overflow-anchor: ${anchoring} }` });
-    const rows = page.locator('[data-message]');
-    await expect.poll(() => rows.count()).toBeGreaterThanOrEqual(30);
-    await scrollTo(page, 1500);
-    const before = await places(page);
-    expect(Object.keys(before).length).toBeGreaterThan(3);
+test('nothing moves for somebody who reads', async ({ page, service }) => {
+  await service.control('fill', { conversation_id: 'p_1_2', count: 120 });
+  await chatting(page, service, 'demo1', '陈屿');
+  const rows = page.locator('[data-message]');
+  await expect.poll(() => rows.count()).toBeGreaterThanOrEqual(30);
+  await scrollTo(page, 1500);
+  const before = await places(page);
+  expect(Object.keys(before).length).toBeGreaterThan(3);
 
-    const token = await service.tokenOf('demo2');
-    for (const text of ['新消息一', '新消息二'])
-      await service.call(token, '/api/im/chat/send', { to_uid: 1, msg_type: 'text', content: { text } });
-    const toNewest = page.getByRole('button', { name: '2条新消息', exact: true });
-    await expect(toNewest).toBeVisible();
-    expect(await places(page)).toEqual(before);
+  const token = await service.tokenOf('demo2');
+  for (const text of ['新消息一', '新消息二'])
+    await service.call(token, '/api/im/chat/send', { to_uid: 1, msg_type: 'text', content: { text } });
+  const toNewest = page.getByRole('button', { name: '2条新消息', exact: true });
+  await expect(toNewest).toBeVisible();
+  expect(await places(page)).toEqual(before);
 
-    // Older history arrives above.
-    const count = await rows.count();
-    const extent = await page
-      .getByTestId('messages')
-      .evaluate((area) => area.scrollHeight - area.clientHeight);
-    await scrollTo(page, extent - 300);
-    const higher = await places(page);
-    await expect.poll(() => rows.count()).toBeGreaterThan(count);
-    expect(await places(page)).toMatchObject(higher);
+  // As a picture does whose measures nobody has stated.
+  await rowWith(page, '新消息一').evaluate((row) => row.style.setProperty('padding-bottom', '77px'));
+  await frames(page, 2);
+  expect(await places(page)).toEqual(before);
 
-    await toNewest.click();
-    await expect(rowWith(page, '新消息二')).toBeInViewport();
-    await expect.poll(() => gap(page)).toBe(0);
-  });
-}
+  // Older history arrives above.
+  const count = await rows.count();
+  const extent = await page.getByTestId('messages').evaluate((area) => area.scrollHeight - area.clientHeight);
+  await scrollTo(page, extent - 300);
+  const higher = await places(page);
+  await expect.poll(() => rows.count()).toBeGreaterThan(count);
+  expect(await places(page)).toMatchObject(higher);
+
+  await toNewest.click();
+  await expect(rowWith(page, '新消息二')).toBeInViewport();
+  await expect.poll(() => gap(page)).toBe(0);
+});
 
 /** What browsers do when a keyboard of 300 px comes. */
 for (const [way, area] of [

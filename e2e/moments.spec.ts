@@ -163,6 +163,29 @@ test('the reader keeps their place while friends publish and delete, and misses 
   expect(missing).toEqual([39]);
 });
 
+test('a new moment appears at the very top, and moves nothing once the cover is gone', async ({
+  page,
+  service,
+}) => {
+  const friend = await service.tokenOf('demo2');
+  const publish = async (content: string) => {
+    await service.call(friend, '/api/im/moment/publish', { content, images: [] });
+    await expect(card(page, content)).toBeAttached();
+    await frames(page, 2);
+  };
+  await signIn(page, service);
+  const list = await openMoments(page);
+  await list.getByRole('article').first().waitFor();
+  await publish('先来的');
+  expect(await list.evaluate((element) => element.scrollTop)).toBe(0);
+  await list.evaluate((element) => element.scrollTo(0, 240));
+  await frames(page, 2);
+  const place = async () => (await card(page, '先来的').boundingBox())!.y;
+  const before = await place();
+  await publish('后来的');
+  expect(Math.abs((await place()) - before)).toBeLessThanOrEqual(1);
+});
+
 test('the notices follow what friends do while the user looks', async ({ page, service }) => {
   const friend = await service.tokenOf('demo2');
   await signIn(page, service);

@@ -1,4 +1,4 @@
-import { Component, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { isShallowEqual, textOf, useStore } from '@/base';
 import { kindOf } from '@/bubbles';
 import type { ChatMessage } from '@/service';
@@ -89,7 +89,6 @@ export function ChatList({ chat, scroll, actions, locateMsgId }: ChatListProps) 
   };
   return (
     <div ref={area} className={css.area} data-testid="messages">
-      <PlaceKeeper rows={messages} scroll={scroll} />
       <div ref={rows} className={css.rows} role="log" aria-label="聊天消息">
         {messages.slice(first).map((message, index) => {
           const previousAt = messages[first + index - 1]?.createdAt;
@@ -145,19 +144,4 @@ function moneyMessageOf({ content }: ChatMessage, messages: readonly ChatMessage
     isNamed ||
     messages.find((message) => !message.isSystem && id !== '' && textOf(message.content[key]) === id)
   );
-}
-
-/** Has the messages that somebody reads stay in place when others come or go. Only a class hears of it in time. */
-class PlaceKeeper extends Component<{ rows: unknown; scroll: ChatScroll }> {
-  override getSnapshotBeforeUpdate(before: { rows: unknown }) {
-    return before.rows === this.props.rows ? null : (this.props.scroll.hold() ?? null);
-  }
-
-  override componentDidUpdate(_props: unknown, _state: unknown, putBack: (() => void) | null) {
-    putBack?.();
-  }
-
-  override render() {
-    return null;
-  }
 }

@@ -1,4 +1,5 @@
 import { type Clock, Store } from '@/base';
+import { PlaceKeeper } from '@/ui';
 import type { ChatStore } from './ChatStore';
 import { MessageArea } from './MessageArea';
 import { type ListMeasure, ScrollController } from './ScrollController';
@@ -24,6 +25,7 @@ export class ChatScroll extends Store<Shown> {
   readonly controller: ScrollController;
   readonly selection: ChatSelection;
   private area: MessageArea | undefined;
+  private place: PlaceKeeper | undefined;
   /** A message that is in the list, but maybe not yet on the page. */
   private awaitedMsgId = '';
 
@@ -54,6 +56,15 @@ export class ChatScroll extends Store<Shown> {
     const area = new MessageArea(element, rows);
     const { controller } = this;
     this.area = area;
+    // It hears of scrolling and of new heights first, so that the controller sees the list where it stays.
+    const place = new PlaceKeeper({
+      scroller: element,
+      content: rows,
+      rows: rows.children,
+      isReversed: true,
+      isReading: () => !controller.state.isFollowing,
+    });
+    this.place = place;
     let isHeld = false;
     let hasDragged = false;
     const touch = (event: TouchEvent) => {
@@ -90,9 +101,10 @@ export class ChatScroll extends Store<Shown> {
     observer.observe(rows);
     return () => {
       area.stop();
+      place.stop();
       observer.disconnect();
       controller.dispose();
-      this.area = undefined;
+      this.area = this.place = undefined;
     };
   }
 
@@ -103,14 +115,10 @@ export class ChatScroll extends Store<Shown> {
     return () => observer.disconnect();
   }
 
-  /** Before the list changes. The returned function, called afterwards, has nothing moved for somebody who reads. */
-  hold(): (() => void) | undefined {
-    return this.controller.state.isFollowing ? undefined : this.area?.holdPlace();
-  }
-
   /** The list has changed on the page. */
   changed(): void {
     const { area } = this;
+    this.place?.keep();
     if (area && this.controller.changed(this.chat.state, area.measure())) area.greetNewest();
     this.showAwaited();
   }

@@ -1,4 +1,5 @@
 import { clamp } from '@/base';
+import { lastRowWhere } from '@/ui';
 import type { ListMeasure } from './ScrollController';
 
 /** Where a message that is looked for comes to stand: this share of the free room lies below it. */
@@ -67,51 +68,19 @@ export class MessageArea {
     cancelAnimationFrame(this.frame);
   }
 
-  /** Remembers where the messages on the screen lie. The returned function puts them back there. */
-  holdPlace(): () => void {
-    const row = this.lastVisibleRow();
-    const top = row?.getBoundingClientRect().top ?? 0;
-    return () => {
-      if (row?.isConnected) this.element.scrollTop += row.getBoundingClientRect().top - top;
-    };
-  }
-
   /** The rows on the screen, by their places among the rows of the page. Something may cover the list's top. */
   visibleRows(coveredPx: number): { first: number; last: number } | undefined {
     const { children } = this.rows;
     const { top, bottom } = this.element.getBoundingClientRect();
     if (children.length === 0) return undefined;
-    const first = this.lastRow((row) => row.bottom <= top + coveredPx + slopPx) + 1;
+    const first = lastRowWhere(children, (row) => row.bottom <= top + coveredPx + slopPx) + 1;
     return {
       first,
       last: Math.max(
         first,
-        this.lastRow((row) => row.top < bottom - slopPx),
+        lastRowWhere(children, (row) => row.top < bottom - slopPx),
       ),
     };
-  }
-
-  private lastVisibleRow(): Element | undefined {
-    const { bottom } = this.element.getBoundingClientRect();
-    return this.rows.children[
-      Math.max(
-        0,
-        this.lastRow((row) => row.top < bottom),
-      )
-    ];
-  }
-
-  /** The last row that lies so; those before it must lie so too. -1 for none. */
-  private lastRow(lies: (row: DOMRect) => boolean): number {
-    const { children } = this.rows;
-    let first = -1;
-    let last = children.length - 1;
-    while (first < last) {
-      const middle = Math.ceil((first + last) / 2);
-      if (lies(children[middle]!.getBoundingClientRect())) first = middle;
-      else last = middle - 1;
-    }
-    return first;
   }
 
   /** Aims anew in every frame, since heights may still change on the way. */

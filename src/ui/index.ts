@@ -30,6 +30,7 @@ export type { Screen } from './menu/placeMenu';
 export * from './menu/useScreen';
 export * from './Page';
 export * from './PageFallback';
+export * from './PlaceKeeper';
 export * from './ProgressRing';
 export * from './picker/VemoMaterialDateTimePicker';
 export * from './qr/qrMatrix';

@@ -6,6 +6,7 @@ import { BackButton, BrokenImageIcon, LiveTime, Spinner, VemoAvatar, VemoCachedN
 import { MomentCoverPicture } from '../feed/MomentCoverPicture';
 import { albumDay } from '../model/momentTimes';
 import { momentIdOf, picturesOf } from '../model/readMoment';
+import { useReadingPlace } from '../useReadingPlace';
 import css from './AlbumView.module.css';
 import { groupByDay, type MomentAlbum } from './MomentAlbum';
 
@@ -54,14 +55,18 @@ export function AlbumView({ album, name, avatar, emptyText, wrap }: AlbumViewPro
   );
 }
 
+/** From here on most of the cover is gone. */
+const coverPx = 200;
+
 function Days({ album }: { album: MomentAlbum }) {
   const moments = useStore(album, (state) => state.moments);
   const open = (moment: JsonMap) => {
     const momentId = momentIdOf(moment);
     if (momentId) void nav.open('moment-detail', { momentId, moment });
   };
+  const list = useReadingPlace<HTMLDivElement>(css.card!, coverPx);
   return (
-    <div className={css.days}>
+    <div ref={list} className={css.days}>
       {[...groupByDay(moments)].map(([day, ofDay]) => (
         <section key={day} className={css.day} aria-label={day}>
           <h2>

@@ -8,6 +8,7 @@ import { MomentCard } from '../card/MomentCard';
 import { momentIdOf } from '../model/readMoment';
 import { useMoment } from '../moments';
 import { untilInteractionsAreRead } from '../notices/readInteractions';
+import { useReadingPlace } from '../useReadingPlace';
 import { attachCoverSnap } from './attachCoverSnap';
 import { changeCover } from './changeCover';
 import { coverHeight, discoverCoverCollapseRange } from './coverMotion';
@@ -96,7 +97,7 @@ function MomentsFeed({ isCurrent }: { isCurrent: boolean }) {
             </div>
           </div>
           {hasMoments ? (
-            <FeedList parts={parts} scroller={scroller} />
+            <FeedList parts={parts} scroller={scroller} coverPx={range} />
           ) : (
             <NoMoments feed={feed} publish={publish} />
           )}
@@ -107,12 +108,20 @@ function MomentsFeed({ isCurrent }: { isCurrent: boolean }) {
   );
 }
 
-function FeedList({ parts, scroller }: { parts: Feed; scroller: RefObject<HTMLDivElement | null> }) {
+interface FeedListProps {
+  parts: Feed;
+  scroller: RefObject<HTMLDivElement | null>;
+  /** So far the list scrolls until the cover is gone. */
+  coverPx: number;
+}
+
+function FeedList({ parts, scroller, coverPx }: FeedListProps) {
   const { feed, actions } = parts;
   const { moments, checkedTo, hasMore, isLoadingMore } = useStore(feed, (state) => state);
   const width = useStore(viewport, () => document.body.clientWidth);
+  const list = useReadingPlace<HTMLUListElement>(css.row!, coverPx);
   return (
-    <ul className={css.list}>
+    <ul ref={list} className={css.list}>
       {moments.map((moment, at) => {
         const id = momentIdOf(moment);
         return (

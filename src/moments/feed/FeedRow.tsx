@@ -30,7 +30,7 @@ export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
   useNearness(row, scroller, `${aheadPx}px 0px`, (isNear) => {
     // A page that is out of sight shows the same when it is back.
     if (!isRendered(row.current!)) return;
-    if (!isNear && parts === momentParts) setHeightPx(row.current!.offsetHeight);
+    if (!isNear && parts === momentParts) setHeightPx(row.current!.getBoundingClientRect().height);
     isNearNow.current = isNear;
     if (isNear) {
       inTurn(() => isNearNow.current && setParts((now) => Math.max(now, 1)));
