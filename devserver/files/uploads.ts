@@ -21,6 +21,8 @@ const limits: Record<string, number> = {
   video: 200 * megabyte,
   file: 200 * megabyte,
 };
+/** A body that says it is longer isn't even begun. */
+const longestBody = 201 * megabyte;
 /** The picture of somebody who is still registering. */
 const strangersLimit = 5 * megabyte;
 
@@ -68,6 +70,7 @@ export function addUploads(app: Hono, service: LocalService): void {
 }
 
 async function receive(c: Context, service: LocalService, kind: string): Promise<JsonMap> {
+  if (Number(c.req.header('content-length')) > longestBody) throw new Refusal('文件过大', 413);
   const token = c.req.header('token') ?? '';
   const isStranger = !token && kind === 'image';
   const caller = service.callerOf(token);
