@@ -18,6 +18,8 @@ test('a place goes from one phone to another, which opens it on the map', async 
   await page.getByRole('button', { name: '位置', exact: true }).click();
   const places = page.getByRole('listitem').getByRole('button');
   await expect(places.first()).toContainText('湖畔人家');
+  // Until then the frame may still be the empty one that comes before the map's.
+  await expect(mapOf(page).locator('.leaflet-tile-loaded').first()).toBeVisible();
   const origin = await mapOf(page)
     .locator('body')
     .evaluate(() => self.origin);

@@ -1,4 +1,4 @@
-import { ensureBrowser } from './browser.mjs';
+import { ensureBrowser, ensureWebKit } from './browser.mjs';
 import { install, run } from './tasks.mjs';
 
 install();
@@ -7,4 +7,5 @@ run(process.execPath, ['scripts/checkImports.mjs']);
 run('npm', ['run', '--silent', 'types']);
 run('npx', ['vitest', 'run']);
 ensureBrowser();
+ensureWebKit();
 run('npx', ['playwright', 'test']);
