@@ -199,6 +199,13 @@ test('calls that are declined, taken back or cut off by a sign-out end on both s
   await expect(page.getByTestId('messages')).toBeVisible();
 
   await lastLine(page).getByText('已取消').click();
+  await expect(secondPhone.getByRole('button', { name: '接听' })).toBeVisible();
+  await page.reload();
+  // Without a last word of the page it rings on for most of a minute.
+  await expect(secondPhone.getByRole('button', { name: '接听' })).toHaveCount(0);
+  await page.getByTestId('home').getByText('陈屿').first().click();
+
+  await lastLine(page).getByText('已取消').click();
   await secondPhone.getByRole('button', { name: '接听' }).click();
   await Promise.all([page, secondPhone].map(expectTalk));
   await expectFlow(page, false);

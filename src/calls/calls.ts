@@ -1,6 +1,6 @@
 import { publicNameOf } from '@/around';
 import { systemClock } from '@/base';
-import { hostBridge, notifications, soundFocus, soundPlayer, vibration } from '@/platform';
+import { beforePageEnd, hostBridge, notifications, soundFocus, soundPlayer, vibration } from '@/platform';
 import { imApi } from '@/service';
 import { imClient, notificationPrefsStore, sessionController } from '@/session';
 import { VemoToast } from '@/ui';
@@ -60,10 +60,6 @@ notifier.onReject = () => {
 };
 
 // Nobody can go on with a call whose page is gone. One that only rings may still be answered on another device.
-addEventListener(
-  'pagehide',
-  () => {
-    if (callController.state.phase !== 'incoming') callController.cancelOrHangup();
-  },
-  { capture: true },
-);
+beforePageEnd(() => {
+  if (callController.state.phase !== 'incoming') callController.cancelOrHangup();
+});

@@ -1,7 +1,7 @@
 export * from './Badge';
 export { followVisibleArea } from './browser/followVisibleArea';
 export { openBrowserSocket as openSocket } from './browser/openBrowserSocket';
-export { endPageWhenLeft } from './browser/pageEnd';
+export { beforePageEnd, endPageWhenLeft } from './browser/pageEnd';
 export { registerServiceWorker } from './browser/registerServiceWorker';
 export * from './Clipboard';
 export * from './Database';

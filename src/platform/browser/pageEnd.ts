@@ -1,15 +1,21 @@
 const end = new AbortController();
+const leaving = new EventTarget();
 
 /** Aborted when the user leaves the page. From then on nothing is sent, heard or stored. */
 export const pageEnd = end.signal;
 
+/** For last words: runs when the user leaves the page, while it can still send and store. */
+export function beforePageEnd(work: () => void): void {
+  leaving.addEventListener('pagehide', work);
+}
+
 /**
  * A browser may keep a page that was left and bring it back with its back button. It has missed all that the other tabs
  * did, a sign-out included, and runs on for a while even when told to reload. So it ends when it is left, as any other.
- * Who has last words listens to `pagehide` in the capture phase.
  */
 export function endPageWhenLeft(): void {
-  window.addEventListener('pagehide', ({ persisted }) => {
+  window.addEventListener('pagehide', ({ type, persisted }) => {
+    leaving.dispatchEvent(new Event(type));
     end.abort();
     if (persisted) document.body.replaceChildren();
   });
