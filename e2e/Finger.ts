@@ -51,6 +51,12 @@ export class Finger {
     await this.lift();
   }
 
+  /** Lets go while it moves, so that what it scrolls glides on. */
+  async flick(from: Spot, to: Spot): Promise<void> {
+    await Promise.all([this.down(from), this.slide(from, to)]);
+    await this.lift(stepMs / 2);
+  }
+
   /** Several taps come as fast as a person can make them. */
   async tap(spot: Spot, times = 1): Promise<void> {
     const touches: Promise<void>[] = [];

@@ -4,6 +4,8 @@ import css from './DiscoverPage.module.css';
 
 /** How far from being seen a place is filled. */
 const aheadPx = 1200;
+/** So close to being seen, an empty place is worse than a late frame. */
+const atOncePx = 400;
 /** How high a place is taken to be that was never filled. */
 const usualPx = 320;
 const nearEndPx = 120;
@@ -39,6 +41,9 @@ export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
       startTransition(() => setParts(0));
     }
   });
+  useNearness(row, scroller, `${atOncePx}px 0px`, (isNear) => {
+    if (isNear && isRendered(row.current!)) setParts(momentParts);
+  });
   // A row that has got something to tell while the reader was near tells it now.
   const hasNews = onNear !== undefined;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the next one is told when the reader comes near again.
@@ -49,7 +54,7 @@ export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
     if (parts === 0 || parts === momentParts) return;
     return inTurn(() => setParts((now) => (now === parts ? parts + 1 : now)));
   }, [parts]);
-  const minHeight = parts === momentParts ? undefined : heightPx || (parts > 0 ? undefined : usualPx);
+  const minHeight = parts === momentParts ? undefined : heightPx || usualPx;
   return (
     <li ref={row} className={css.row} style={{ minHeight }}>
       {parts > 0 && children(parts)}
@@ -105,7 +110,7 @@ function useNearness(
   const latest = useRef(onChange);
   latest.current = onChange;
   useEffect(() => {
-    const observer = observerOf(scroller.current!, rootMargin);
+    const { observer, listeners } = watchOf(scroller.current!, rootMargin);
     const observed = element.current!;
     listeners.set(observed, (isNear) => latest.current(isNear));
     observer.observe(observed);
@@ -113,21 +118,26 @@ function useNearness(
   }, [element, scroller, rootMargin]);
 }
 
-const observers = new WeakMap<Element, Map<string, IntersectionObserver>>();
-const listeners = new WeakMap<Element, (isNear: boolean) => void>();
+interface Watch {
+  observer: IntersectionObserver;
+  listeners: WeakMap<Element, (isNear: boolean) => void>;
+}
+
+const watches = new WeakMap<Element, Map<string, Watch>>();
 
 /** One for a whole list: hundreds of them would take a good part of every frame. */
-function observerOf(root: Element, rootMargin: string): IntersectionObserver {
-  const ofRoot = observers.get(root) ?? new Map<string, IntersectionObserver>();
-  observers.set(root, ofRoot);
-  const observer =
-    ofRoot.get(rootMargin) ??
-    new IntersectionObserver(
-      (entries) => {
-        for (const { target, isIntersecting } of entries) listeners.get(target)?.(isIntersecting);
-      },
-      { root, rootMargin },
-    );
-  ofRoot.set(rootMargin, observer);
-  return observer;
+function watchOf(root: Element, rootMargin: string): Watch {
+  const ofRoot = watches.get(root) ?? new Map<string, Watch>();
+  watches.set(root, ofRoot);
+  const watch = ofRoot.get(rootMargin) ?? startWatch(root, rootMargin);
+  ofRoot.set(rootMargin, watch);
+  return watch;
+}
+
+function startWatch(root: Element, rootMargin: string): Watch {
+  const listeners: Watch['listeners'] = new WeakMap();
+  const tell = (entries: IntersectionObserverEntry[]) => {
+    for (const { target, isIntersecting } of entries) listeners.get(target)?.(isIntersecting);
+  };
+  return { observer: new IntersectionObserver(tell, { root, rootMargin }), listeners };
 }
