@@ -24,7 +24,7 @@ const test = base.extend<{ phone: Phone }>({
 });
 
 class Phone {
-  private readonly finger: Finger;
+  readonly finger: Finger;
 
   constructor(
     readonly page: Page,
@@ -96,6 +96,28 @@ test('a chat scrolls without waiting for the scripts, and a finger from its edge
   expect(await phone.drag([200, 300], [200, 600])).toBe(false);
   await phone.drag([5, 400], [340, 405]);
   await phone.sees('产品设计部');
+});
+
+test('a flick towards older messages ends where it would without them', async ({ phone, service }) => {
+  await service.control('fill', { conversation_id: 'p_1_2', count: 300 });
+  await phone.open();
+  await phone.tap('陈屿');
+  await phone.sees('产品设计部', false);
+  const list = () =>
+    phone.page.evaluate(() => {
+      const area = document.querySelector('[data-testid=messages]')!;
+      return { gap: -area.scrollTop, rows: area.querySelectorAll('[data-message]').length };
+    });
+  await expect.poll(async () => (await list()).rows).toBeGreaterThanOrEqual(30);
+  await atRest(phone.page);
+  const { rows } = await list();
+  await phone.finger.flick([200, 250], [200, 550]);
+  await expect.poll(async () => (await list()).rows).toBeGreaterThan(rows);
+  // A list that had run on would have gone by the height of a whole page, and then on to the next.
+  await frames(phone.page, 30);
+  const { gap } = await list();
+  expect(gap).toBeGreaterThan(300);
+  expect(gap).toBeLessThan(1800);
 });
 
 test('the moments can be pulled at their top alone, and stand still while a comment is held', async ({

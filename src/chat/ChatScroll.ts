@@ -46,6 +46,7 @@ export class ChatScroll extends Store<Shown> {
       chat.state,
     );
     this.controller.subscribe(() => chat.setFollowing(this.controller.state.isFollowing));
+    chat.rest = () => this.controller.rest();
     this.selection = new ChatSelection(
       () => chat.state.messages,
       () => this.visibleSpan(),
@@ -85,13 +86,13 @@ export class ChatScroll extends Store<Shown> {
         this.checkUnread(area);
         if (this.selection.isOn) this.selection.look();
       },
-      wheel: () => area.stop(),
       touchstart: touch,
       touchend: touch,
       touchcancel: touch,
     };
     for (const [type, listener] of Object.entries(listeners))
       element.addEventListener(type, listener as EventListener, { passive: true });
+    element.addEventListener('wheel', (event) => area.turn(event), { passive: false });
     const observer = new ResizeObserver(() => {
       const list = area.measure();
       controller.resized(list);
@@ -123,7 +124,8 @@ export class ChatScroll extends Store<Shown> {
     this.showAwaited();
   }
 
-  showMoreRows(): void {
+  async showMoreRows(): Promise<void> {
+    await this.controller.rest();
     const rowCount = this.state.rowCount + rowsAtOnce;
     this.update({
       rowCount: rowCount < this.chat.state.messages.length ? rowCount : Number.POSITIVE_INFINITY,

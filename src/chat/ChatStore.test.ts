@@ -243,6 +243,24 @@ describe('paging', () => {
     expect(chat.state.messages).toHaveLength(60);
   });
 
+  it('holds a page back until the list rests, and the way to the first unread message waits with it', async () => {
+    app.stored = messages(1, 100);
+    app.replies['/api/im/conversation/list'] = () => [
+      { conversation_id: 'p_1_5', peer_uid: 5, title: '小明', unread: 50 },
+    ];
+    await app.controller.refreshHome();
+    const chat = await app.open();
+    let rests = (): void => {};
+    chat.rest = () => new Promise((resolve) => (rests = resolve));
+    void chat.loadMore();
+    const first = chat.findFirstUnread();
+    await app.pass();
+    expect(numbers(chat.state.messages)).toEqual(range(71, 100));
+    rests();
+    expect((await first)?.msgId).toBe('m0051');
+    expect(numbers(chat.state.messages)).toEqual(range(41, 100));
+  });
+
   it('ends at 400 rows, and keeps them when a new page comes in', async () => {
     app.stored = messages(1, 500);
     const chat = await app.open();

@@ -34,6 +34,8 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   private wasLinkUp = false;
   /** Leads the list on the screen to a message. Filled by the page. */
   onShowMessage = (_msgId: string): void => {};
+  /** Done when the list on the screen stands still. Filled by the page. */
+  rest = (): Promise<void> => Promise.resolve();
   /** As the home list last gave them. */
   private listedClearedAt: string;
   private listedTitle: string | undefined;
@@ -47,6 +49,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       guard: () => this.guard(),
       changed: () => this.changed(),
       ready: () => this.becomeReady(),
+      rest: () => this.rest(),
       shown: (messages: readonly ChatMessage[]) => {
         this.receipts.acknowledge(messages);
         sessionSlots.warmMessageMedia(messages.slice(-12));

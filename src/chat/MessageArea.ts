@@ -6,6 +6,8 @@ import type { ListMeasure } from './ScrollController';
 const shareBelow = 0.35;
 /** A row that shows no more than this much is not on the screen. */
 const slopPx = 2;
+/** A notch of the wheel is gone through in a few frames, the small steps of a touchpad at once. */
+const wheelStepPx = 24;
 
 /**
  * The scrolling element around the messages. Its column is reversed, so `scrollTop` is 0 at the newest message and
@@ -13,6 +15,8 @@ const slopPx = 2;
  */
 export class MessageArea {
   private frame = 0;
+  /** What is left to go of the wheel's way. */
+  private wheelPx = 0;
 
   constructor(
     readonly element: HTMLElement,
@@ -64,8 +68,29 @@ export class MessageArea {
     this.glide(target, ms);
   }
 
+  /**
+   * Goes the wheel's way from wherever the list lies. The browser would glide to a place that it fixes at the start, and
+   * miss it by all the rows that come in meanwhile.
+   */
+  turn(wheel: WheelEvent): void {
+    const left = this.wheelPx;
+    this.stop();
+    if (wheel.ctrlKey || Math.abs(wheel.deltaX) > Math.abs(wheel.deltaY)) return;
+    wheel.preventDefault();
+    this.wheelPx = left + wheel.deltaY;
+    const step = () => {
+      const farthest = Math.max(wheelStepPx, Math.abs(this.wheelPx) / 4);
+      const px = Math.trunc(clamp(this.wheelPx, -farthest, farthest));
+      this.element.scrollTop += px;
+      this.wheelPx -= px;
+      if (Math.abs(this.wheelPx) >= 1) this.frame = requestAnimationFrame(step);
+    };
+    step();
+  }
+
   stop(): void {
     cancelAnimationFrame(this.frame);
+    this.wheelPx = 0;
   }
 
   /** The rows on the screen, by their places among the rows of the page. Something may cover the list's top. */

@@ -19,6 +19,8 @@ interface FeedHost {
   shown(messages: readonly ChatMessage[]): void;
   /** The list says all there is to say, even if that is nothing. */
   ready(): void;
+  /** Done when older messages may come in. */
+  rest(): Promise<void>;
 }
 
 /**
@@ -41,6 +43,7 @@ export class MessageFeed {
   private loose = new Set<string>();
   private isJoined = false;
   private newestAsked = 0;
+  private olderPage: Promise<void> | undefined;
   private loadingNewer = false;
   /** The oldest message that the service gave, which may be one that isn't shown. */
   private top: ChatMessage | undefined;
@@ -94,26 +97,12 @@ export class MessageFeed {
     }
   }
 
-  async loadMore(): Promise<void> {
-    if (this.loadingMore || !this.hasMore || this.list.settled.length === 0) return;
-    if (this.list.settled.length >= maxRows) {
-      this.hasMore = false;
-      return this.host.changed();
-    }
-    const isCurrent = this.host.guard();
-    const count = this.list.settled.length;
-    this.loadingMore = true;
-    this.host.changed();
-    // Pages of which nothing is shown don't end the history.
-    while (this.hasMore && this.list.settled.length <= count) {
-      const before = this.oldest;
-      const page = before && (await this.history.before(before));
-      if (!isCurrent()) return;
-      if (!page || before.msgId !== this.oldest?.msgId) break;
-      this.takeOlder(page);
-    }
-    this.loadingMore = false;
-    this.host.changed();
+  /** Who asks while a page is on its way, or held back, waits for that one. */
+  loadMore(): Promise<void> {
+    this.olderPage ??= this.loadOlder().finally(() => {
+      this.olderPage = undefined;
+    });
+    return this.olderPage;
   }
 
   /** Loads older pages until the list holds what is looked for, or has grown by many without it. */
@@ -249,6 +238,29 @@ export class MessageFeed {
       if (isChanged) void messages.save(conversationId, this.list.settled);
     }
     this.host.ready();
+    this.host.changed();
+  }
+
+  private async loadOlder(): Promise<void> {
+    if (!this.hasMore || this.list.settled.length === 0) return;
+    if (this.list.settled.length >= maxRows) {
+      this.hasMore = false;
+      return this.host.changed();
+    }
+    const isCurrent = this.host.guard();
+    const count = this.list.settled.length;
+    this.loadingMore = true;
+    this.host.changed();
+    // Pages of which nothing is shown don't end the history.
+    while (this.hasMore && this.list.settled.length <= count) {
+      const before = this.oldest;
+      const page = before && (await this.history.before(before));
+      await this.host.rest();
+      if (!isCurrent()) return;
+      if (!page || before.msgId !== this.oldest?.msgId) break;
+      this.takeOlder(page);
+    }
+    this.loadingMore = false;
     this.host.changed();
   }
 

@@ -64,6 +64,22 @@ test.each([
   expect(chat.moves).toHaveLength(moves);
 });
 
+test('a list rests once it has stood still for a moment', async () => {
+  const chat = open();
+  const done: string[] = [];
+  const note = (name: string) => chat.scroll.rest().then(() => done.push(name));
+  await note('from the start');
+  chat.to(200);
+  void note('after a glide');
+  for (const gap of [300, 350, 360]) {
+    await chat.clock.advance(90);
+    chat.to(gap);
+  }
+  expect(done).toEqual(['from the start']);
+  await chat.clock.advance(100);
+  expect(done).toEqual(['from the start', 'after a glide']);
+});
+
 test('coming back clears the count, and the way back glides only where it is short', () => {
   const chat = open();
   chat.to(900);

@@ -46,7 +46,9 @@ const restMs = 100;
 export class ScrollController extends Store<ScrollState> {
   private list: ListMeasure = { gap: 0, extent: 0, viewport: 0 };
   private isTouching = false;
+  private isAtRest = true;
   private cancelRest = () => {};
+  private waiting: (() => void)[] = [];
 
   constructor(
     private readonly clock: Clock,
@@ -58,6 +60,12 @@ export class ScrollController extends Store<ScrollState> {
 
   dispose(): void {
     this.cancelRest();
+    this.letGo();
+  }
+
+  /** Done once the list has stood still for a moment. */
+  rest(): Promise<void> {
+    return this.isAtRest ? Promise.resolve() : new Promise((resolve) => this.waiting.push(resolve));
   }
 
   /** Also for the list's own movements. */
@@ -135,9 +143,16 @@ export class ScrollController extends Store<ScrollState> {
   /** A list that stands still just short of the newest message goes the rest of the way. */
   private awaitRest(): void {
     this.cancelRest();
+    this.isAtRest = false;
     this.cancelRest = this.clock.after(restMs, () => {
       const { gap } = this.list;
       if (!this.isTouching && this.state.isFollowing && gap > 0.5 && gap < snaps) this.toNewest(false);
+      this.letGo();
     });
+  }
+
+  private letGo(): void {
+    this.isAtRest = true;
+    for (const resolve of this.waiting.splice(0)) resolve();
   }
 }
