@@ -1,12 +1,16 @@
-import { useState } from 'react';
+import { type RefCallback, useState } from 'react';
 import { useStore } from '@/base';
 import { featureFlags } from '@/session';
+import { attachMouseDrag } from '@/ui';
 import type { ComposerStore } from './ComposerStore';
 import css from './ToolPanel.module.css';
 import { ToolTile } from './ToolTile';
 import { type ToolRuns, toolsFor } from './tools';
 
 const perPage = 8;
+
+/** The same function each time, or a repaint would end the drag. */
+const takeMouse: RefCallback<HTMLElement> = (pager) => (pager ? attachMouseDrag(pager) : undefined);
 
 /** What else can be sent or done from a chat, in pages of eight. */
 export function ToolPanel({ composer, runs }: { composer: ComposerStore; runs?: ToolRuns }) {
@@ -21,6 +25,7 @@ export function ToolPanel({ composer, runs }: { composer: ComposerStore; runs?: 
   return (
     <div className={css.panel}>
       <div
+        ref={takeMouse}
         className={css.pager}
         onScroll={({ currentTarget: { scrollLeft, clientWidth } }) =>
           setPage(Math.round(scrollLeft / clientWidth))

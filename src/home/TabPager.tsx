@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { useStore } from '@/base';
-import { attachMouseDrag } from './attachMouseDrag';
-import { attachRest, isBetweenPages } from './attachRest';
+import { attachMouseDrag, isBetweenPages } from '@/ui';
+import { attachRest } from './attachRest';
 import type { HomeTabs } from './HomeTabs';
 import css from './TabPager.module.css';
 
@@ -36,7 +36,6 @@ export function TabPager({ tabs, children }: { tabs: HomeTabs; children: ReactNo
     rest.current = window.setTimeout(() => {
       // A finger may hold the pages still between two of them.
       if (isBetweenPages(pages)) return;
-      pages.style.scrollSnapType = '';
       if (nearest !== tabs.state.index) tabs.swipedTo(nearest, true);
     }, restMs);
   };

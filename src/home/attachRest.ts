@@ -1,3 +1,5 @@
+import { isBetweenPages } from '@/ui';
+
 const restMs = 3000;
 
 /**
@@ -43,10 +45,4 @@ export function attachRest(pages: HTMLElement): () => void {
     listeners.abort();
     clearTimeout(timer);
   };
-}
-
-/** Whether parts of two pages are in sight. */
-export function isBetweenPages({ scrollLeft, clientWidth }: HTMLElement): boolean {
-  const at = scrollLeft / clientWidth;
-  return Math.abs(at - Math.round(at)) > 0.01;
 }

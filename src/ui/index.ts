@@ -1,6 +1,7 @@
 export * from './AppBar';
 export * from './addressOf';
 export * from './askForText';
+export * from './attachMouseDrag';
 export * from './avatar/Avatar';
 export * from './avatar/AvatarCache';
 export * from './avatar/letterFace';

@@ -73,7 +73,11 @@ export default function FriendsPage() {
         onWheelCapture={letGo}
         onScrollCapture={followScroll}
       >
-        <VemoPullRefresh scrollRef={setScroller} onRefresh={() => sessionController.refreshHome()}>
+        <VemoPullRefresh
+          scrollRef={setScroller}
+          hasScrollbar={friends.length === 0}
+          onRefresh={() => sessionController.refreshHome()}
+        >
           <ShortcutRow />
           <LongList ref={list} rows={rows} scroller={scroller} />
           {friends.length === 0 && <p className={css.nobody}>暂无好友</p>}

@@ -18,12 +18,19 @@ interface VemoPullRefreshProps {
   children: ReactNode;
   /** The scrolling element. */
   scrollRef?: Ref<HTMLDivElement>;
+  /** False where something else stands at the right edge. */
+  hasScrollbar?: boolean;
 }
 
 const indicatorExtent = 48;
 
 /** A scrolling list that refreshes when it is pulled down past its top. It is as large as the box around it. */
-export function VemoPullRefresh({ onRefresh, children, scrollRef }: VemoPullRefreshProps) {
+export function VemoPullRefresh({
+  onRefresh,
+  children,
+  scrollRef,
+  hasScrollbar = true,
+}: VemoPullRefreshProps) {
   const latest = useRef(onRefresh);
   latest.current = onRefresh;
   const [gesture] = useState(
@@ -46,7 +53,7 @@ export function VemoPullRefresh({ onRefresh, children, scrollRef }: VemoPullRefr
           <VemoRefreshDots active={isRefreshing} progress={isRefreshing ? 1 : pull / triggerDistance} />
         </div>
       )}
-      <div ref={list} className={css.list}>
+      <div ref={list} className={`${css.list} ${hasScrollbar ? '' : css.bare}`}>
         <div
           className={pull > 0 ? undefined : css.settling}
           style={{ transform: offset > 0 ? `translateY(${offset}px)` : undefined }}

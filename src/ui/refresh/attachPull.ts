@@ -82,5 +82,7 @@ export function attachPull(list: HTMLElement, target: Pullable): () => void {
   list.addEventListener('mousedown', onMouseDown, options);
   window.addEventListener('mousemove', onMouseMove, options);
   window.addEventListener('mouseup', onMouseUp, options);
+  // Selected text or a picture is dragged away, and nobody hears of the mouse until it is dropped.
+  list.addEventListener('dragstart', () => end(false), options);
   return () => listeners.abort();
 }

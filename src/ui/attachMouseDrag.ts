@@ -1,11 +1,11 @@
-import { swallowNextClick } from '@/ui';
+import { swallowNextClick } from './swallowNextClick';
 
 const slopPx = 8;
 /** So far the mouse has to go, or so fast (px per ms), to turn the page. */
 const turnShare = 0.4;
 const turnSpeed = 0.5;
 
-/** Lets a held mouse move the pages as a finger does. */
+/** Lets a held mouse move pages that stand side by side, as a finger does. */
 export function attachMouseDrag(pages: HTMLElement): () => void {
   let start: { x: number; y: number; left: number; atMs: number } | null = null;
   let isDragging = false;
@@ -41,6 +41,12 @@ export function attachMouseDrag(pages: HTMLElement): () => void {
     }
     start = null;
     isDragging = false;
+    settle();
+  };
+
+  /** The pages snap again once one of them stands in its place. */
+  const settle = () => {
+    if (!isDragging && !isBetweenPages(pages)) pages.style.scrollSnapType = '';
   };
 
   const listeners = new AbortController();
@@ -48,5 +54,14 @@ export function attachMouseDrag(pages: HTMLElement): () => void {
   pages.addEventListener('mousedown', onDown, options);
   window.addEventListener('mousemove', onMove, options);
   window.addEventListener('mouseup', onUp, options);
+  // Selected text or a picture is dragged away, and nobody hears of the mouse until it is dropped.
+  pages.addEventListener('dragstart', onUp, options);
+  pages.addEventListener('scroll', settle, { ...options, passive: true });
   return () => listeners.abort();
+}
+
+/** Whether parts of two pages are in sight. */
+export function isBetweenPages({ scrollLeft, clientWidth }: HTMLElement): boolean {
+  const at = scrollLeft / clientWidth;
+  return Math.abs(at - Math.round(at)) > 0.01;
 }
