@@ -17,6 +17,7 @@ import { gridName } from '../members';
 import { NavRow, SwitchRow } from '../rows';
 import { useGroupEnd } from '../useGroupEnd';
 import { GroupSettings } from './GroupSettings';
+import css from './GroupSettingsPage.module.css';
 import { changeAvatar, editMyNickname, editName, editRemark, openNotice, ownName } from './groupEdits';
 import { clearHistory, quitOrDismiss } from './leaving';
 import { MemberGrid } from './MemberGrid';
@@ -77,6 +78,7 @@ export default function GroupSettingsPage({ groupId }: ParamsOf<'group-settings'
     <Page
       title={`聊天信息(${group.memberCount})`}
       bodyRef={setScroller}
+      bodyClassName={css.body}
       actions={
         <AppBarButton aria-label="搜索" onClick={() => void search()}>
           <SearchIcon size={22} />

@@ -34,6 +34,11 @@ export function MemberGrid({ members, scroller, onAdd, ...cell }: MemberGridProp
       {at === Math.floor(shown.length / perLine) && <AddCell label="添加成员" onTap={onAdd} />}
     </div>
   ));
+  const toggle = () => {
+    // Where the reader stood there will be nothing.
+    if (isExpanded) scroller?.scrollTo({ top: 0 });
+    setExpanded(!isExpanded);
+  };
   return (
     <div className={css.grid}>
       {isExpanded && hasMore ? (
@@ -45,7 +50,7 @@ export function MemberGrid({ members, scroller, onAdd, ...cell }: MemberGridProp
         lines
       )}
       {hasMore ? (
-        <button type="button" className={css.toggle} onClick={() => setExpanded(!isExpanded)}>
+        <button type="button" className={css.toggle} onClick={toggle}>
           {isExpanded ? '收起 ∧' : '更多群成员 ∨'}
         </button>
       ) : (
