@@ -7,7 +7,7 @@ const shareBelow = 0.35;
 /** A row that shows no more than this much is not on the screen. */
 const slopPx = 2;
 /** A notch of the wheel is gone through in a few frames, the small steps of a touchpad at once. */
-const wheelStepPx = 24;
+const wheelStepPx = 12;
 
 /**
  * The scrolling element around the messages. Its column is reversed, so `scrollTop` is 0 at the newest message and
