@@ -40,6 +40,7 @@ export function attachMouseDrag(pages: HTMLElement): () => void {
       swallowNextClick(pages);
     }
     start = null;
+    if (!isDragging) return;
     isDragging = false;
     settle();
   };

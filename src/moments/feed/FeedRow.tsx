@@ -22,7 +22,7 @@ interface FeedRowProps {
 
 /**
  * A place in the feed. It is filled well before it comes into sight, part by part, as all of a moment at once would hold
- * the page up. It keeps its height while it is far away.
+ * the page up. It keeps its height while it is far away, and until all of it is there.
  */
 export function FeedRow({ scroller, isFirst, onNear, children }: FeedRowProps) {
   const row = useRef<HTMLLIElement>(null);

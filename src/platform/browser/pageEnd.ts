@@ -6,7 +6,7 @@ export const pageEnd = end.signal;
 
 /** For last words: runs when the user leaves the page, while it can still send and store. */
 export function beforePageEnd(work: () => void): void {
-  leaving.addEventListener('pagehide', work);
+  leaving.addEventListener('leave', work);
 }
 
 /**
@@ -14,8 +14,8 @@ export function beforePageEnd(work: () => void): void {
  * did, a sign-out included, and runs on for a while even when told to reload. So it ends when it is left, as any other.
  */
 export function endPageWhenLeft(): void {
-  window.addEventListener('pagehide', ({ type, persisted }) => {
-    leaving.dispatchEvent(new Event(type));
+  window.addEventListener('pagehide', ({ persisted }) => {
+    leaving.dispatchEvent(new Event('leave'));
     end.abort();
     if (persisted) document.body.replaceChildren();
   });
