@@ -77,7 +77,7 @@ export function ChatList({ chat, scroll, actions, locateMsgId }: ChatListProps) 
   // biome-ignore lint/correctness/useExhaustiveDependencies: one step after another until all are there.
   useEffect(() => {
     if (hasAllRows) return;
-    const timer = setTimeout(() => scroll.showMoreRows(), 16);
+    const timer = setTimeout(() => scroll.showMoreRows());
     return () => clearTimeout(timer);
   }, [scroll, hasAllRows, rowCount]);
 

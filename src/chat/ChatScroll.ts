@@ -46,7 +46,7 @@ export class ChatScroll extends Store<Shown> {
       chat.state,
     );
     this.controller.subscribe(() => chat.setFollowing(this.controller.state.isFollowing));
-    chat.rest = () => this.controller.rest();
+    chat.rest = () => this.rest();
     this.selection = new ChatSelection(
       () => chat.state.messages,
       () => this.visibleSpan(),
@@ -125,7 +125,7 @@ export class ChatScroll extends Store<Shown> {
   }
 
   async showMoreRows(): Promise<void> {
-    await this.controller.rest();
+    await this.rest();
     const rowCount = this.state.rowCount + rowsAtOnce;
     this.update({
       rowCount: rowCount < this.chat.state.messages.length ? rowCount : Number.POSITIVE_INFINITY,
@@ -163,6 +163,14 @@ export class ChatScroll extends Store<Shown> {
     const light = { background: 'var(--vemo-chat-flash)' };
     if (isFlashing) row.animate([light, light, { background: 'transparent' }], ms + flashMs);
     return true;
+  }
+
+  /** A busy page hears late that its list still glides, but no later than in its next frame. */
+  private async rest(): Promise<void> {
+    do {
+      await this.controller.rest();
+      await new Promise(requestAnimationFrame);
+    } while (!this.controller.isAtRest);
   }
 
   private showAwaited(): void {

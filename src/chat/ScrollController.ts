@@ -46,7 +46,7 @@ const restMs = 100;
 export class ScrollController extends Store<ScrollState> {
   private list: ListMeasure = { gap: 0, extent: 0, viewport: 0 };
   private isTouching = false;
-  private isAtRest = true;
+  isAtRest = true;
   private cancelRest = () => {};
   private waiting: (() => void)[] = [];
 
