@@ -281,3 +281,20 @@ test('an admin mutes and removes another, who comes back muted', async ({
   await openChat();
   await expect(button(other, '禁言中')).toBeVisible();
 });
+
+test('all members of a large group open below those in sight', async ({ page, service }) => {
+  const group_id = await groupIdOf(service, await service.tokenOf('demo1'));
+  await service.control('crowd', { count: 93, group_id });
+  await signIn(page, service);
+  await page.getByTestId('home').getByText(groupName).first().click();
+  await button(page, '群设置').click();
+  const more = button(page, /更多群成员/);
+  await more.hover();
+  const place = async () => (await button(page, '陈屿').boundingBox())!.y;
+  const before = await place();
+  await page.mouse.wheel(0, 40);
+  await expect.poll(place).toBeLessThan(before);
+  await more.click();
+  await expect(more).toHaveCount(0);
+  await expect(button(page, '陈屿')).toBeInViewport();
+});

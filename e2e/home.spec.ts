@@ -116,6 +116,19 @@ test('a finger and the mouse turn the pages, which keep their place', async ({ p
   await expect(tab(page, /澜朵/)).toHaveAttribute('aria-current', 'page');
   await expect(list).not.toBeInViewport();
   await expect(chatWith(page, '陈屿')).toBeHidden();
+
+  // The chat's tools have pages too.
+  await page.mouse.wheel(0, -300);
+  await list.click();
+  await page.getByRole('button', { name: '更多' }).last().click();
+  const album = page.getByRole('button', { name: '相册' });
+  await album.hover();
+  const { x, y } = (await album.boundingBox())!;
+  await page.mouse.move(x + 300, y);
+  await page.mouse.down();
+  await page.mouse.move(x, y, { steps: 5 });
+  await page.mouse.up();
+  await expect(page.getByRole('button', { name: '名片' })).toBeInViewport({ ratio: 1 });
 });
 
 test('the next page rests until a swipe brings it into sight', async ({ page, service }) => {
