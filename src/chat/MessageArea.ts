@@ -80,9 +80,11 @@ export class MessageArea {
     this.wheelPx = left + wheel.deltaY;
     const step = () => {
       const farthest = Math.max(wheelStepPx, Math.abs(this.wheelPx) / 4);
-      const px = Math.trunc(clamp(this.wheelPx, -farthest, farthest));
-      this.element.scrollTop += px;
-      this.wheelPx -= px;
+      const from = this.element.scrollTop;
+      this.element.scrollTop = from + clamp(this.wheelPx, -farthest, farthest);
+      // Browsers scroll by whole pixels of the screen. What is left over waits for the next turn, but not at an end.
+      const px = this.element.scrollTop - from;
+      this.wheelPx = px === 0 ? this.wheelPx % 1 : this.wheelPx - px;
       if (Math.abs(this.wheelPx) >= 1) this.frame = requestAnimationFrame(step);
     };
     step();
