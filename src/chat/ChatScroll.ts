@@ -165,12 +165,10 @@ export class ChatScroll extends Store<Shown> {
     return true;
   }
 
-  /** A busy page hears late that its list still glides, but no later than in its next frame. */
+  /** Done in a frame in which the list stands still: a busy page hears of a glide late, but not later than that. */
   private async rest(): Promise<void> {
-    do {
-      await this.controller.rest();
-      await new Promise(requestAnimationFrame);
-    } while (!this.controller.isAtRest);
+    do await new Promise(requestAnimationFrame);
+    while (!this.controller.isAtRest);
   }
 
   private showAwaited(): void {

@@ -66,18 +66,14 @@ test.each([
 
 test('a list rests once it has stood still for a moment', async () => {
   const chat = open();
-  const done: string[] = [];
-  const note = (name: string) => chat.scroll.rest().then(() => done.push(name));
-  await note('from the start');
-  chat.to(200);
-  void note('after a glide');
-  for (const gap of [300, 350, 360]) {
-    await chat.clock.advance(90);
+  expect(chat.scroll.isAtRest).toBe(true);
+  for (const gap of [200, 300, 350, 360]) {
     chat.to(gap);
+    await chat.clock.advance(90);
+    expect(chat.scroll.isAtRest).toBe(false);
   }
-  expect(done).toEqual(['from the start']);
-  await chat.clock.advance(100);
-  expect(done).toEqual(['from the start', 'after a glide']);
+  await chat.clock.advance(10);
+  expect(chat.scroll.isAtRest).toBe(true);
 });
 
 test('coming back clears the count, and the way back glides only where it is short', () => {

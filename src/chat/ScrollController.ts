@@ -44,11 +44,11 @@ const restMs = 100;
  * is told to it in numbers.
  */
 export class ScrollController extends Store<ScrollState> {
+  /** The list hasn't moved for a moment, as far as its page has heard. */
+  isAtRest = true;
   private list: ListMeasure = { gap: 0, extent: 0, viewport: 0 };
   private isTouching = false;
-  isAtRest = true;
   private cancelRest = () => {};
-  private waiting: (() => void)[] = [];
 
   constructor(
     private readonly clock: Clock,
@@ -60,12 +60,7 @@ export class ScrollController extends Store<ScrollState> {
 
   dispose(): void {
     this.cancelRest();
-    this.letGo();
-  }
-
-  /** Done once the list has stood still for a moment. */
-  rest(): Promise<void> {
-    return this.isAtRest ? Promise.resolve() : new Promise((resolve) => this.waiting.push(resolve));
+    this.isAtRest = true;
   }
 
   /** Also for the list's own movements. */
@@ -145,14 +140,9 @@ export class ScrollController extends Store<ScrollState> {
     this.cancelRest();
     this.isAtRest = false;
     this.cancelRest = this.clock.after(restMs, () => {
+      this.isAtRest = true;
       const { gap } = this.list;
       if (!this.isTouching && this.state.isFollowing && gap > 0.5 && gap < snaps) this.toNewest(false);
-      this.letGo();
     });
-  }
-
-  private letGo(): void {
-    this.isAtRest = true;
-    for (const resolve of this.waiting.splice(0)) resolve();
   }
 }

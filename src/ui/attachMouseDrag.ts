@@ -30,18 +30,17 @@ export function attachMouseDrag(pages: HTMLElement): () => void {
   };
 
   const onUp = (event: MouseEvent) => {
-    if (start && isDragging) {
-      const moved = event.clientX - start.x;
-      const width = pages.clientWidth;
-      const speed = Math.abs(moved) / Math.max(1, event.timeStamp - start.atMs);
-      const turns = Math.abs(moved) > width * turnShare || speed > turnSpeed ? -Math.sign(moved) : 0;
-      const target = (Math.round(start.left / width) + turns) * width;
-      pages.scrollTo({ left: target, behavior: 'smooth' });
-      swallowNextClick(pages);
-    }
+    const from = start;
     start = null;
-    if (!isDragging) return;
+    if (!from || !isDragging) return;
     isDragging = false;
+    const moved = event.clientX - from.x;
+    const width = pages.clientWidth;
+    const speed = Math.abs(moved) / Math.max(1, event.timeStamp - from.atMs);
+    const turns = Math.abs(moved) > width * turnShare || speed > turnSpeed ? -Math.sign(moved) : 0;
+    const target = (Math.round(from.left / width) + turns) * width;
+    pages.scrollTo({ left: target, behavior: 'smooth' });
+    swallowNextClick(pages);
     settle();
   };
 
