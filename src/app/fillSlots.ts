@@ -17,8 +17,12 @@ export function fillSlots(): void {
     ask: ({ yes, no, ...question }) => askYesOrNo({ ...question, confirmLabel: yes, cancelLabel: no }),
     friendAccepted: (uid) => void pendingFriendApplyStore.clear(uid),
     isMinorMode: async () => (await import('@/security')).accountSecurityStore.minorModeEnabled(),
-    blockIfMinorMode: async (tell) =>
-      (await import('@/security')).accountSecurityStore.blockIfMinorMode(tell),
+    // Who has gone on meanwhile, or has tapped twice, wants it no more.
+    blockIfMinorMode: async (tell) => {
+      const isStillWanted = nav.watchTop();
+      const { accountSecurityStore } = await import('@/security');
+      return (await accountSecurityStore.blockIfMinorMode(tell)) || !isStillWanted();
+    },
     warmAvatars: (addresses) => avatarCache.warmAll(addresses),
   } satisfies Partial<typeof sessionSlots>);
   Object.assign(contactSlots, { showCallMediaSheet } satisfies typeof contactSlots);

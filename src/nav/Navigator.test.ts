@@ -65,6 +65,16 @@ describe('closing', () => {
   });
 });
 
+it('tells what a tap has waited for whether it may open still', () => {
+  open('a');
+  const taps = [nav.watchTop(), nav.watchTop()];
+  expect(taps.map((mayOpen) => mayOpen() && open('b'))).toEqual([expect.anything(), false]);
+  nav.back();
+  const given = nav.watchTop();
+  nav.back();
+  expect(given()).toBe(false);
+});
+
 it('asks a guard once while it thinks, and closes by its answer only', async () => {
   const a = open('a');
   const answers = [Promise.resolve(false), Promise.reject(new Error('broken')), Promise.resolve(true)];

@@ -169,7 +169,19 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
     return true;
   }
 
-  /** Tells later whether the page that is topmost now is still open. The root view always is. */
+  /**
+   * Tells later whether the same entry is topmost as now. What a tap has to wait for opens only then: its user has
+   * neither gone on nor back meanwhile, and a second tap opens nothing more.
+   */
+  watchTop(): () => boolean {
+    const { topId } = this;
+    return () => topId === this.topId;
+  }
+
+  /**
+   * Tells later whether the page that is topmost now is still open: words about an outcome are for who still sees it.
+   * The root view always is.
+   */
   watchTopPage(): () => boolean {
     const [id] = this.fromTopPage();
     return () => id === undefined || this.pending.has(id);
@@ -208,6 +220,11 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
     } else if (entry) {
       this.setPhase([id], 'settled');
     }
+  }
+
+  /** Whether a page lies over the entry. 0 is the root view. */
+  isUnderPage(id: number): boolean {
+    return this.openEntries().some((entry) => entry.id > id && entry.kind === 'page');
   }
 
   private push<Result>(

@@ -4,4 +4,4 @@ export { LazyView } from './LazyView';
 export { NavHost } from './NavHost';
 export { nav } from './nav';
 export type { ParamsOf, RouteName } from './routes';
-export { useIsTop, usePage } from './usePage';
+export { useIsTop, usePage, useReturn } from './usePage';

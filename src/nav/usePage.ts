@@ -1,4 +1,4 @@
-import { createContext, use } from 'react';
+import { createContext, use, useEffect, useRef } from 'react';
 import { useStore } from '@/base';
 import type { PageControls } from './Navigator';
 import { nav } from './nav';
@@ -19,4 +19,23 @@ export function useIsTop(): boolean {
     nav,
     ({ entries }) => (entries.findLast((entry) => entry.phase !== 'leaving')?.id ?? 0) === id,
   );
+}
+
+/**
+ * Calls `onReturn` each time the last page over this one has closed. What a page shows may have changed meanwhile, so
+ * this is where it asks for it again.
+ */
+export function useReturn(onReturn: () => void): void {
+  const { id } = use(LayerContext);
+  const latest = useRef(onReturn);
+  latest.current = onReturn;
+  useEffect(() => {
+    let wasCovered = nav.isUnderPage(id);
+    return nav.subscribe(() => {
+      const isCovered = nav.isUnderPage(id);
+      const isBack = wasCovered && !isCovered;
+      wasCovered = isCovered;
+      if (isBack) latest.current();
+    });
+  }, [id]);
 }

@@ -58,7 +58,7 @@ export class FriendUser {
     };
   }
 
-  copyWith(changes: Partial<Pick<FriendUser, 'relation' | 'remark' | 'status'>>): FriendUser {
+  copyWith(changes: Partial<FriendUserFields>): FriendUser {
     return new FriendUser(this, changes);
   }
 

@@ -242,7 +242,7 @@ export class SessionController extends Store<SessionState> {
   private readonly onImLinkState = (): void => {
     const { connected: isUp, inBackground } = this.parts.im.state;
     // What was read meanwhile on another device or in another tab, nobody tells this one.
-    if (this.wasInBackground && !inBackground) this.parts.home.conversations.refreshSoon();
+    if (this.wasInBackground && !inBackground) this.parts.home.refreshSoon();
     this.wasInBackground = inBackground;
     if (isUp && !this.linkWasUp) {
       this.parts.im.pullOffline();

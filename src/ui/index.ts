@@ -29,6 +29,7 @@ export * from './menu/PlusMenu';
 export * from './menu/PopupMenu';
 export type { Screen } from './menu/placeMenu';
 export * from './menu/useScreen';
+export * from './NoRows';
 export * from './Page';
 export * from './PageFallback';
 export * from './PlaceKeeper';

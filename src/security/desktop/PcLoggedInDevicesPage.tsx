@@ -1,7 +1,8 @@
+import { useCallback, useEffect, useState } from 'react';
 import { useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { pcSessionStore } from '@/session';
-import { Button, ScreenIcon, showVemoConfirmDialog, useWork, VemoToast } from '@/ui';
+import { Button, LoadState, Page, ScreenIcon, showVemoConfirmDialog, useWork, VemoToast } from '@/ui';
 import { Notice } from '../Notice';
 import { desktopLogin } from './desktopLogin';
 
@@ -10,6 +11,18 @@ export default function PcLoggedInDevicesPage() {
   const page = usePage();
   const { online, deviceName } = useStore(pcSessionStore, (state) => state);
   const [isBusy, run] = useWork();
+  const [isAsking, setAsking] = useState(true);
+  const ask = useCallback(() => {
+    setAsking(true);
+    void pcSessionStore.refresh().finally(() => setAsking(false));
+  }, []);
+  useEffect(ask, [ask]);
+  if (online === undefined)
+    return (
+      <Page title="电脑登录">
+        <LoadState retry={isAsking ? undefined : ask} />
+      </Page>
+    );
   if (!online)
     return (
       <Notice

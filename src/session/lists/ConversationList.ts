@@ -50,7 +50,7 @@ export class ConversationList extends ServiceList<ConversationListState> {
   private readonly marks = new Map<string, { as: 'read' | 'unread'; isLost: boolean }>();
 
   constructor(protected override readonly parts: ConversationListParts) {
-    super(parts, noConversations);
+    super('conversationList', parts, noConversations);
   }
 
   get unreadBadgeTotal(): number {
@@ -206,19 +206,19 @@ export class ConversationList extends ServiceList<ConversationListState> {
   protected async load(isCurrent: () => boolean): Promise<void> {
     const asked = this.state.conversations;
     const leaving = new Set(this.leaving);
-    let homeError: string | null = null;
     try {
       const { api, clock } = this.parts;
       const rows = await reuseKnown(await api.conversationList(), asked, idOf, clock);
       if (!isCurrent()) return;
       const wanted = rows.filter((row) => !leaving.has(row.conversationId));
       this.adopt(wanted, asked);
+      this.update({ homeError: null, isHomeLoading: false });
     } catch (error) {
-      if (!isCurrent()) return;
-      debugLog('[im]', 'conversationList failed:', error);
-      homeError = error instanceof ApiException ? error.message : '会话列表加载失败，请检查网络后下拉重试';
+      const homeError =
+        error instanceof ApiException ? error.message : '会话列表加载失败，请检查网络后下拉重试';
+      if (isCurrent()) this.update({ homeError, isHomeLoading: false });
+      throw error;
     }
-    this.update({ homeError, isHomeLoading: false });
   }
 
   /** The service's rows replace ours as a whole, but for what was read or mentioned here since. */

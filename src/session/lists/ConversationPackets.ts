@@ -29,6 +29,11 @@ export interface ConversationPacketsParts extends ConversationListParts {
   recalls: PendingRecalls;
 }
 
+interface PacketHost {
+  /** A message may be the first to come from somebody who has changed their name, or in a new group. */
+  refreshSoon: () => void;
+}
+
 /** Keeps the conversation list and the message cache in step with what the service pushes. */
 export class ConversationPackets {
   private alerts = Promise.resolve();
@@ -36,6 +41,7 @@ export class ConversationPackets {
   constructor(
     private readonly parts: ConversationPacketsParts,
     private readonly list: ConversationList,
+    private readonly host: PacketHost,
   ) {
     // The message stands again: the service refused its recall, or never got it.
     parts.recalls.onRefused((original) => list.showMessage(original));
@@ -115,7 +121,7 @@ export class ConversationPackets {
     this.alerts = this.alerts
       .then(() => this.alert(message))
       .catch((error) => debugLog('[im]', 'alert failed:', error));
-    this.list.refreshSoon();
+    this.host.refreshSoon();
   }
 
   private onSent(message: ChatMessage): void {

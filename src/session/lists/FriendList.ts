@@ -1,4 +1,4 @@
-import { debugLog, intOf, isMap, type JsonMap, lineOf, textOf } from '@/base';
+import { intOf, isMap, type JsonMap, lineOf, textOf } from '@/base';
 import { FriendUser } from '@/service';
 import type { Packet } from '../link/ImClient';
 import { sessionSlots } from '../sessionSlots';
@@ -17,7 +17,7 @@ const idOf = ({ id }: FriendUser) => id;
 /** The signed-in user's friends. */
 export class FriendList extends ServiceList<FriendListState> {
   constructor(parts: ListParts) {
-    super(parts, { friends: [], isFriendListKnown: false });
+    super('friendList', parts, { friends: [], isFriendListKnown: false });
   }
 
   findFriend(uid: number): FriendUser | undefined {
@@ -39,6 +39,21 @@ export class FriendList extends ServiceList<FriendListState> {
       this.update({ friends: this.state.friends.filter((friend) => friend.id !== uid) });
   }
 
+  /**
+   * The user changes what they keep of a friend by `save`. The list shows `change` from then on, also while the service
+   * can't be asked for its own.
+   */
+  async changeFriend(
+    uid: number,
+    change: Parameters<FriendUser['copyWith']>[0],
+    save: () => Promise<unknown>,
+  ): Promise<void> {
+    const isCurrent = this.guard();
+    await save();
+    const friend = isCurrent() ? this.findFriend(uid) : undefined;
+    if (friend) this.upsertLocalFriend(friend.copyWith(change));
+  }
+
   readonly onPacket = ({ type, data }: Packet): void => {
     if (type !== 'friend.accept' && type !== 'friend.delete') return;
     const map = isMap(data) ? data : {};
@@ -50,15 +65,11 @@ export class FriendList extends ServiceList<FriendListState> {
   protected async load(isCurrent: () => boolean): Promise<void> {
     const { api, clock } = this.parts;
     const asked = this.state.friends;
-    try {
-      const answer = await reuseKnown(await api.friendList(), asked, idOf, clock);
-      if (!isCurrent()) return;
-      const friends = mergeAnswer({ idOf, asked, known: this.state.friends, answer });
-      this.update({ friends, isFriendListKnown: true });
-      sessionSlots.warmAvatars(friendAvatars(friends));
-    } catch (error) {
-      debugLog('[im]', 'friendList failed:', error);
-    }
+    const answer = await reuseKnown(await api.friendList(), asked, idOf, clock);
+    if (!isCurrent()) return;
+    const friends = mergeAnswer({ idOf, asked, known: this.state.friends, answer });
+    this.update({ friends, isFriendListKnown: true });
+    sessionSlots.warmAvatars(friendAvatars(friends));
   }
 
   private onAccepted(data: JsonMap): void {

@@ -1,4 +1,4 @@
-import { debugLog, type JsonMap, parseServiceTime, parseTime, textOf } from '@/base';
+import { type JsonMap, parseServiceTime, parseTime, textOf } from '@/base';
 import type { Packet } from '../link/ImClient';
 import { type ListParts, ServiceList } from './ServiceList';
 
@@ -12,7 +12,7 @@ interface FriendRequestsState {
 /** How many people wait to become the signed-in user's friends. */
 export class FriendRequests extends ServiceList<FriendRequestsState> {
   constructor(parts: ListParts) {
-    super(parts, { pendingApplyCount: 0 });
+    super('applyList', parts, { pendingApplyCount: 0 });
   }
 
   readonly onPacket = ({ type }: Packet): void => {
@@ -20,14 +20,10 @@ export class FriendRequests extends ServiceList<FriendRequestsState> {
   };
 
   protected async load(isCurrent: () => boolean): Promise<void> {
-    try {
-      const applies = await this.parts.api.applyList('recv');
-      if (!isCurrent()) return;
-      const nowMs = this.parts.clock.now();
-      this.update({ pendingApplyCount: applies.filter((apply) => isAnswerable(apply, nowMs)).length });
-    } catch (error) {
-      debugLog('[im]', 'applyList failed:', error);
-    }
+    const applies = await this.parts.api.applyList('recv');
+    if (!isCurrent()) return;
+    const nowMs = this.parts.clock.now();
+    this.update({ pendingApplyCount: applies.filter((apply) => isAnswerable(apply, nowMs)).length });
   }
 }
 

@@ -1,4 +1,3 @@
-import { debugLog } from '@/base';
 import type { GroupInfo } from '@/service';
 import type { Packet } from '../link/ImClient';
 import { sessionSlots } from '../sessionSlots';
@@ -18,7 +17,7 @@ const idOf = ({ groupId }: GroupInfo) => groupId;
 /** The groups that the signed-in user is in. */
 export class GroupList extends ServiceList<GroupListState> {
   constructor(parts: ListParts) {
-    super(parts, { groups: [], ended: new Map() });
+    super('groupList', parts, { groups: [], ended: new Map() });
   }
 
   /** Without a reason the user is in the group, perhaps again. */
@@ -37,14 +36,10 @@ export class GroupList extends ServiceList<GroupListState> {
   protected async load(isCurrent: () => boolean): Promise<void> {
     const { api, clock } = this.parts;
     const asked = this.state.groups;
-    try {
-      const answer = await reuseKnown(await api.groupList(), asked, idOf, clock);
-      if (!isCurrent()) return;
-      const groups = mergeAnswer({ idOf, asked, known: this.state.groups, answer });
-      this.update({ groups });
-      sessionSlots.warmAvatars(groupAvatars(groups));
-    } catch (error) {
-      debugLog('[im]', 'groupList failed:', error);
-    }
+    const answer = await reuseKnown(await api.groupList(), asked, idOf, clock);
+    if (!isCurrent()) return;
+    const groups = mergeAnswer({ idOf, asked, known: this.state.groups, answer });
+    this.update({ groups });
+    sessionSlots.warmAvatars(groupAvatars(groups));
   }
 }

@@ -58,11 +58,49 @@ async function ask(path: string, refresh: () => Promise<void>): Promise<() => Pr
   };
 }
 
-it('ask for nothing but the conversations after a message', async () => {
-  test.transport.requests.length = 0;
-  await test.push('chat.message', message('m1', 20));
+const asked = () => test.transport.requests.splice(0).map(pathOf);
+
+it('are asked for once, after a burst of messages', async () => {
+  asked();
+  for (let minute = 20; minute < 25; minute++) {
+    await test.push('chat.message', message(`m${minute}`, minute));
+    await test.clock.advance(1000);
+  }
+  expect(asked()).toEqual([]);
   await test.clock.advance(5000);
-  expect(test.transport.requests.map(pathOf)).toEqual([listPath]);
+  expect(asked()).toEqual([listPath, friendsPath, '/api/im/friend/apply/list', '/api/im/group/list']);
+});
+
+it('ask again by themselves after a failure, with growing pauses', async () => {
+  test.replies[friendsPath] = () => {
+    throw new Error('no answer');
+  };
+  await test.friendList.refresh();
+  const pauses: number[] = [];
+  asked();
+  for (let second = 1; second <= 14; second++) {
+    await test.clock.advance(1000);
+    if (asked().length > 0) pauses.push(second);
+  }
+  expect(pauses).toEqual([2, 6, 14]);
+  test.replies[friendsPath] = () => [{ id: 8 }];
+  await test.clock.advance(16_000);
+  expect(test.friendList.state.friends.map(({ id }) => id)).toEqual([8]);
+  asked();
+  await test.clock.advance(60_000);
+  expect(asked()).toEqual([]);
+});
+
+it('keep what the user has changed about a friend, also when the list can’t be asked for', async () => {
+  test.replies[friendsPath] = () => {
+    throw new Error('no answer');
+  };
+  await test.friendList.changeFriend(5, { tags: '星标' }, async () => {});
+  await test.friendList.refresh();
+  expect(test.friendList.findFriend(5)?.tags).toBe('星标');
+  const refusal = test.friendList.changeFriend(5, { tags: '' }, () => Promise.reject(new Error('no')));
+  await expect(refusal).rejects.toThrow();
+  expect(test.friendList.findFriend(5)?.tags).toBe('星标');
 });
 
 describe('unread messages', () => {

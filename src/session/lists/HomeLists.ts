@@ -40,7 +40,7 @@ export class HomeLists {
       await Promise.all([this.groups.refresh(), this.conversations.refresh()]);
     };
     this.listeners = [
-      new ConversationPackets(parts, this.conversations),
+      new ConversationPackets(parts, this.conversations, this),
       this.friends,
       this.requests,
       this.groups,
@@ -62,6 +62,7 @@ export class HomeLists {
     await Promise.all(this.all.map((list) => list.refresh()));
   }
 
+  /** Two seconds after the last call, so that a burst of messages asks once. */
   refreshSoon(): void {
     for (const list of this.all) list.refreshSoon();
   }

@@ -16,16 +16,34 @@ const travelMs = 350;
 export function VemoJellySwitch({ value, onChanged, 'aria-label': label }: VemoJellySwitchProps) {
   const [given, setGiven] = useState(value);
   const [isOn, setOn] = useState(value);
+  const isChanging = useRef(false);
   if (given !== value) {
     setGiven(value);
-    setOn(value);
+    if (!isChanging.current) setOn(value);
   }
 
   const latest = useRef(value);
   latest.current = value;
-  const change = (wanted: boolean) => {
-    setOn(wanted);
-    void onChanged?.(wanted)?.finally(() => setOn(latest.current));
+  const owner = useRef(onChanged);
+  owner.current = onChanged;
+  const wish = useRef(value);
+  /** One change at a time, then the newest wish: of two on their way, the older one could arrive last. */
+  const send = async () => {
+    if (isChanging.current) return;
+    isChanging.current = true;
+    let isAwaited = false;
+    try {
+      let sent: boolean;
+      do {
+        sent = wish.current;
+        const change = owner.current?.(sent);
+        isAwaited = change !== undefined;
+        await change;
+      } while (wish.current !== sent);
+    } finally {
+      isChanging.current = false;
+      if (isAwaited) setOn(latest.current);
+    }
   };
 
   const track = useRef<HTMLButtonElement>(null);
@@ -58,7 +76,9 @@ export function VemoJellySwitch({ value, onChanged, 'aria-label': label }: VemoJ
       disabled={!onChanged}
       onClick={() => {
         vibration.vibrate(8);
-        change(!isOn);
+        wish.current = !isOn;
+        setOn(!isOn);
+        void send();
       }}
     >
       <i />
