@@ -10,6 +10,8 @@ interface Favorite {
 }
 
 const longestContent = 300_000;
+/** Of several messages that are kept as one, the id names them all. */
+const longestId = 180;
 const neverKept = ['red_packet', 'transfer', 'system', 'call'];
 
 /** What users keep of their messages: copies, which outlive the originals. */
@@ -76,7 +78,7 @@ export function addFavorite(service: Service, uid: number, favorite: JsonMap): n
      RETURNING id`,
     [
       uid,
-      textIn(favorite, 'msg_id', 100),
+      textIn(favorite, 'msg_id'),
       textIn(favorite, 'msg_type', 50) || 'text',
       JSON.stringify(mapIn(favorite, 'content')),
       intIn(favorite, 'from_uid'),
@@ -91,6 +93,8 @@ export function addFavorite(service: Service, uid: number, favorite: JsonMap): n
 
 function add({ service, uid, input }: Call): JsonMap {
   if (neverKept.includes(textIn(input, 'msg_type'))) throw new Refusal('该消息不支持收藏');
+  // Cut, it could be another one's, which would then stand for both.
+  if (textIn(input, 'msg_id').length > longestId) throw new Refusal('参数错误');
   if (JSON.stringify(mapIn(input, 'content')).length > longestContent)
     throw new Refusal('内容过长，无法收藏');
   const id = addFavorite(service, uid, input);

@@ -187,3 +187,15 @@ it('keeps favourites to their owner', async () => {
   await me.api('favorite/delete', { fav_id });
   expect(await me.api('favorite/list')).toHaveLength(2);
 });
+
+it('takes favourites for one only when their whole ids are the same', async () => {
+  const me = await client(1);
+  const keep = (msg_id: string, text: string) =>
+    me.api('favorite/add', { msg_id, msg_type: 'text', content: { text } });
+  const begin = 'merge_'.padEnd(179, '1');
+  const { fav_id } = await keep(`${begin}2`, '七条');
+  expect((await keep(`${begin}3`, '十条')).fav_id).not.toBe(fav_id);
+  expect((await keep(`${begin}2`, '七条')).fav_id).toBe(fav_id);
+  const tooLong = { msg_id: `${begin}23`, msg_type: 'text', content: { text: '好' } };
+  expect((await me.refused('favorite/add', tooLong)).msg).toBe('参数错误');
+});

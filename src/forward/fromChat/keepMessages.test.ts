@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import type { ChatView } from '@/bubbles';
 import { ChatMessage } from '@/service';
 import { idOfRecord, keepMessages } from './keepMessages';
@@ -8,9 +8,22 @@ it.each(['sending', 'failed'])('a picture that is %s can’t be kept', async (st
   await expect(keepMessages([message], {} as ChatView)).rejects.toThrow('发送完成后才能收藏');
 });
 
-it('the same messages have the same id, which never gets too long', () => {
-  expect(idOfRecord(['20', '3', '', '100'])).toBe('merge_100_20_3');
-  const long = (length: number) => ['a', 'b'.repeat(length)];
-  expect(idOfRecord(long(172))).toHaveLength(180);
-  expect(idOfRecord(long(173))).toBe(`merge_a_${'b'.repeat(173)}_2`);
+describe('the id of a record', () => {
+  const ids = Array.from({ length: 16 }, (_, index) => String(1_798_338_853_205 + index));
+  const without = (left: number) => idOfRecord(ids.filter((_, index) => index !== left));
+
+  it('is the same for the same messages', () => {
+    expect(idOfRecord(['20', '3', '', '100'])).toBe('merge_100_20_3');
+    expect(idOfRecord([...ids].reverse())).toBe(idOfRecord(ids));
+  });
+
+  it('tells long selections apart that differ in the middle, and stays short', () => {
+    expect(without(7)).not.toBe(without(8));
+    expect(without(7).length).toBeLessThan(60);
+  });
+
+  it('is short only where it has to be', () => {
+    expect(idOfRecord(['a', 'b'.repeat(172)])).toHaveLength(180);
+    expect(idOfRecord(['a', 'b'.repeat(173)])).toMatch(/^merge_a_b+_2_\d+$/);
+  });
 });

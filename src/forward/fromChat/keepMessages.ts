@@ -5,6 +5,7 @@ import { type ChatMessage, imApi } from '@/service';
 import { isPending } from '@/session';
 import { buildMergeContent, sortChronological } from '../record/buildMergeContent';
 import { ChatHistoryUtil } from '../record/ChatHistoryUtil';
+import { hashOf } from '../record/hashOf';
 import { peopleOf } from './peopleOf';
 
 /** Makes messages of a chat a favourite; several become one record. False when there was nothing to keep. */
@@ -52,11 +53,14 @@ function recordOf(messages: readonly ChatMessage[], chat: ChatView) {
   };
 }
 
+/** The service takes no longer ones. */
 const longestId = 180;
 
 /** The same messages give the same id, and so one favourite however often they are kept. */
 export function idOfRecord(msgIds: readonly string[]): string {
   const ids = msgIds.filter(Boolean).sort(compareText);
   const id = `merge_${ids.join('_')}`;
-  return id.length > longestId ? `merge_${ids[0]}_${ids.at(-1)}_${ids.length}` : id;
+  if (id.length <= longestId) return id;
+  // Selections that differ in the middle only have the same ends and length.
+  return `merge_${ids[0]}_${ids.at(-1)}_${ids.length}_${hashOf(id)}`;
 }

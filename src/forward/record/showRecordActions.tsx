@@ -2,6 +2,7 @@ import { nav, type ParamsOf } from '@/nav';
 import { ChatMessage, imApi } from '@/service';
 import { FolderIcon, ShareIcon, VemoToast } from '@/ui';
 import { ForwardActionSheet } from '../send/ForwardActionSheet';
+import { hashOf } from './hashOf';
 import css from './showRecordActions.module.css';
 
 const ownIds = 'local_';
@@ -54,10 +55,4 @@ function messageOf({ title, items }: ParamsOf<'chat-history'>): ChatMessage {
     msgType: 'chat_history',
     content: { title, source_chat_type: 'private', items: [...items] },
   });
-}
-
-function hashOf(text: string): number {
-  let hash = 0;
-  for (const symbol of text) hash = (hash * 31 + symbol.codePointAt(0)!) % 2 ** 31;
-  return hash;
 }
