@@ -1,9 +1,10 @@
 import { type Clock, errorText, type JsonMap, PageState, Timer } from '@/base';
 import type { ImApiService } from '@/service';
-import { type FriendList, sessionEpoch } from '@/session';
+import { type FriendList, type SessionController, sessionEpoch } from '@/session';
 import type { MomentStore } from '../MomentStore';
 import { authorUid, momentIdOf } from '../model/readMoment';
 import type { DiscoverFeedCache } from './DiscoverFeedCache';
+import { friendChanges, looksSame, showsAny } from './feedPeople';
 import {
   dedupeMoments,
   type FeedList,
@@ -24,6 +25,7 @@ interface FeedParts {
   api: Pick<ImApiService, 'momentFeed'>;
   store: MomentStore;
   friends: Pick<FriendList, 'state' | 'subscribe'>;
+  session: Pick<SessionController, 'state' | 'subscribe'>;
   cache: Pick<DiscoverFeedCache, 'ensureCurrentUserLoaded' | 'loadFeedSync' | 'saveFeed'>;
   clock: Clock;
   /** Waits a little for what decides how high the moments are, so that they don't grow in front of the reader. */
@@ -39,6 +41,8 @@ export class DiscoverFeed extends PageState<FeedState> {
   private readonly saving: Timer;
   private refreshing: Promise<void> | undefined;
   private isRefreshWanted = false;
+  /** The last refresh brought nothing, so something may be missing. */
+  private hasFailed = false;
   /** Below which moment a check is on its way. */
   private checking = '';
 
@@ -60,11 +64,10 @@ export class DiscoverFeed extends PageState<FeedState> {
     await this.refresh();
   }
 
-  /** Follows what is done with moments elsewhere, until the result is called. */
+  /** Follows what is done with moments elsewhere, and whose they are, until the result is called. */
   follow(): () => void {
-    const { store, friends } = this.parts;
+    const { store } = this.parts;
     let { gone, known, published } = store.state;
-    let hidden = hiddenAuthors(friends.state);
     const stops = [
       store.subscribe(() => {
         const now = store.state;
@@ -73,13 +76,8 @@ export class DiscoverFeed extends PageState<FeedState> {
         if (now.published !== published) void this.refresh();
         ({ gone, known, published } = now);
       }),
-      friends.subscribe(() => {
-        const now = hiddenAuthors(friends.state);
-        if (now.size === hidden.size && [...now].every((uid) => hidden.has(uid))) return;
-        hidden = now;
-        this.drop((moment) => now.has(authorUid(moment)));
-        void this.refresh();
-      }),
+      this.followFriends(),
+      this.followUser(),
     ];
     return () => {
       for (const stop of stops) stop();
@@ -98,10 +96,10 @@ export class DiscoverFeed extends PageState<FeedState> {
     return this.refreshing;
   }
 
-  /** For whoever comes back to an empty feed: a new friend may have filled it. */
+  /** For whoever comes back to the feed: there may be more than an empty one, or one that couldn't be refreshed, shows. */
   lookAgain(): void {
     const { moments, isSettled } = this.state;
-    if (isSettled && moments.length === 0) void this.refresh();
+    if (isSettled && (moments.length === 0 || this.hasFailed)) void this.refresh();
   }
 
   /** For the reader who comes near the end. */
@@ -126,6 +124,36 @@ export class DiscoverFeed extends PageState<FeedState> {
     return this.state.moments.some((moment) => momentIdOf(moment) === id);
   }
 
+  private followFriends(): () => void {
+    const { friends } = this.parts;
+    let known = friends.state;
+    return friends.subscribe(() => {
+      const before = known;
+      known = friends.state;
+      if (!this.isCurrent || known.friends === before.friends || !before.isFriendListKnown) return;
+      const { hasNew, gone, changed } = friendChanges(before.friends, known.friends);
+      if (gone.size > 0) this.drop((moment) => gone.has(authorUid(moment)));
+      if (hasNew || gone.size > 0 || this.shows(changed)) void this.refresh();
+    });
+  }
+
+  private followUser(): () => void {
+    const { session } = this.parts;
+    let known = session.state.session;
+    return session.subscribe(() => {
+      const before = known;
+      known = session.state.session;
+      if (!this.isCurrent || !before || !known || looksSame(before, known)) return;
+      if (this.shows(new Set([known.id]))) void this.refresh();
+    });
+  }
+
+  private shows(uids: ReadonlySet<number>): boolean {
+    if (uids.size === 0) return false;
+    const { store } = this.parts;
+    return this.state.moments.some((moment) => showsAny(uids, store.find(momentIdOf(moment)) ?? moment));
+  }
+
   /** A failure shows only where there is nothing else to see. */
   private async refreshUntilDone(): Promise<void> {
     do {
@@ -133,10 +161,12 @@ export class DiscoverFeed extends PageState<FeedState> {
       try {
         const page = await this.ask();
         if (!this.isCurrent) return;
+        this.hasFailed = false;
         this.update({ ...withFirstPage(this.state, page), isSettled: true });
         this.saveSoon();
       } catch (error) {
         if (!this.isCurrent) return;
+        this.hasFailed = true;
         this.update({ isSettled: true });
         if (this.state.moments.length === 0) this.parts.toast(errorText(error));
       }
@@ -188,13 +218,4 @@ export class DiscoverFeed extends PageState<FeedState> {
   private get isCurrent(): boolean {
     return this.epoch === sessionEpoch();
   }
-}
-
-/** Friends whose moments the user doesn't want to see. */
-function hiddenAuthors({ friends }: FriendList['state']): ReadonlySet<number> {
-  return new Set(
-    friends
-      .filter(({ hideTheirMoments, chatOnly, status }) => hideTheirMoments || chatOnly || status === 'black')
-      .map(({ id }) => id),
-  );
 }

@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { type JsonMap, Store } from '@/base';
 import { FakeClock, settle } from '@/base/testing';
 import { MemoryDatabases, MemoryPreferences } from '@/platform/testing';
-import { FriendUser } from '@/service';
-import type { FriendList } from '@/session';
+import { FriendUser, UserSession } from '@/service';
+import type { FriendList, SessionController } from '@/session';
 import { endSession } from '@/session/testing';
 import { MomentStore } from '../MomentStore';
 import { coverHeight, coverLook, discoverCoverCollapseRange, snapTarget } from './coverMotion';
@@ -57,8 +57,18 @@ class Friends extends Store<FriendList['state']> {
     super({ friends: [], isFriendListKnown: true });
   }
 
-  hide(...ids: number[]): void {
-    this.update({ friends: ids.map((id) => new FriendUser({ id, hideTheirMoments: true })) });
+  become(friends: readonly FriendUser[]): void {
+    this.update({ friends });
+  }
+}
+
+class Session extends Store<SessionController['state']> {
+  constructor() {
+    super({ session: new UserSession({ id: 7, token: 't', nickname: '林小满' }), bootstrapping: false });
+  }
+
+  rename(nickname: string): void {
+    this.update({ session: this.state.session!.copyWithProfile({ nickname }) });
   }
 }
 
@@ -73,10 +83,12 @@ function openFeed(
   const momentDetail = async () => Promise.reject(new Error('动态不存在'));
   const store = new MomentStore({ momentDetail });
   const friends = new Friends();
+  const session = new Session();
   const clock = new FakeClock();
   const measure = async () => {};
-  const feed = new DiscoverFeed({ api: { momentFeed }, store, friends, cache, clock, measure, toast });
-  return { feed, cache, toast, momentFeed, store, friends, clock };
+  const api = { momentFeed };
+  const feed = new DiscoverFeed({ api, store, friends, session, cache, clock, measure, toast });
+  return { feed, cache, toast, momentFeed, store, friends, session, clock };
 }
 const fails = () => Promise.reject(new Error('网络异常'));
 
@@ -98,14 +110,19 @@ test.each([
   expect(toast).toHaveBeenCalledTimes(times);
 });
 
-test('only an empty feed is asked for again when its tab is opened', async () => {
-  const { feed, momentFeed } = openFeed([async () => [], async () => moments(1)]);
+test('a feed that is empty or could not be refreshed is asked for again when its tab is opened', async () => {
+  const answers = [async () => [], async () => moments(1), fails, async () => moments(2, 1)];
+  const { feed, momentFeed } = openFeed(answers);
   await feed.start();
   feed.lookAgain();
   await settle();
   feed.lookAgain();
   expect(idsOf(feed.state.moments)).toBe('1');
   expect(momentFeed).toHaveBeenCalledTimes(2);
+  await feed.refresh();
+  feed.lookAgain();
+  await settle();
+  expect(idsOf(feed.state.moments)).toBe('2 1');
 });
 
 test('a page that failed can be asked for again, and never twice at once', async () => {
@@ -136,16 +153,9 @@ test('what is done with moments elsewhere shows in the feed, on the device too',
     { moment_id: '2', user_id: 9 },
     { moment_id: '1', user_id: 8 },
   ];
-  const {
-    feed,
-    store,
-    cache,
-    clock,
-    friends: list,
-    momentFeed,
-  } = openFeed([async () => friends, async () => [{ moment_id: '4' }], async () => []]);
+  const { feed, store, cache, clock } = openFeed([async () => friends, async () => [{ moment_id: '4' }]]);
   await feed.start();
-  const stop = feed.follow();
+  feed.follow();
   store.change('3', (moment) => ({ ...moment, liked: true }));
   await expect(store.reload('2')).rejects.toThrow();
   expect(idsOf(feed.state.moments)).toBe('3 1');
@@ -155,10 +165,40 @@ test('what is done with moments elsewhere shows in the feed, on the device too',
   store.notePublished();
   await settle();
   expect(idsOf(feed.state.moments)).toBe('4');
-  list.hide(8);
-  await settle();
-  expect(momentFeed).toHaveBeenCalledTimes(3);
-  stop();
+});
+
+test('the feed is asked for again only when friends change what it shows', async () => {
+  const shown = [
+    { moment_id: '3', user_id: 8, like_users: [{ id: 9 }] },
+    { moment_id: '2', user_id: 7, comments: [{ user_id: 10 }] },
+  ];
+  const { feed, friends, session, momentFeed } = openFeed(Array(9).fill(async () => shown));
+  const ada = new FriendUser({ id: 8, nickname: 'Ada' });
+  const others = [9, 10, 11].map((id) => new FriendUser({ id, nickname: '老友' }));
+  friends.become([ada, ...others]);
+  await feed.start();
+  feed.follow();
+  const questionsAfter = async (change: () => void) => {
+    momentFeed.mockClear();
+    change();
+    const left = idsOf(feed.state.moments);
+    await settle();
+    return [momentFeed.mock.calls.length, left];
+  };
+  const renamed = (uid: number) =>
+    friends.state.friends.map((one) => (one.id === uid ? one.copyWith({ nickname: '新名字' }) : one));
+  const noted = ada.copyWith({ remark: '表妹', hideMyMoments: true });
+  expect(await questionsAfter(() => friends.become([...others, noted]))).toEqual([0, '3 2']);
+  expect(await questionsAfter(() => friends.become(renamed(11)))).toEqual([0, '3 2']);
+  for (const uid of [8, 9, 10])
+    expect(await questionsAfter(() => friends.become(renamed(uid)))).toEqual([1, '3 2']);
+  expect(await questionsAfter(() => session.rename('小满'))).toEqual([1, '3 2']);
+  const hidden = ada.copyWith({ hideTheirMoments: true });
+  expect(await questionsAfter(() => friends.become([hidden, ...others]))).toEqual([1, '2']);
+  expect(await questionsAfter(() => friends.become([ada, ...others]))).toEqual([1, '3 2']);
+  expect(await questionsAfter(() => friends.become(others))).toEqual([1, '2']);
+  endSession('switch');
+  expect(await questionsAfter(() => friends.become([]))).toEqual([0, '3 2']);
 });
 
 test('what has changed here since the service was asked is newer than its answer', async () => {

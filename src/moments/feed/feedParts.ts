@@ -31,6 +31,7 @@ export function createFeed() {
     api: imApi,
     store,
     friends: friendList,
+    session: sessionController,
     cache,
     clock: systemClock,
     measure,
