@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { JsonMap } from '@/base';
 import type { ChatPickedImage } from '@/media';
 import { FakePhotoLibrary } from '@/media/testing';
 import { ChatMessage } from '@/service';
@@ -8,15 +9,15 @@ import { VemoToast } from '@/ui';
 import { type MediaComposer, sendPicked } from './sendMedia';
 
 let library: FakePhotoLibrary;
-let posts: { msgType: string; files: PostFiles; options: unknown }[];
+let posts: { msgType: string; content: JsonMap; files: PostFiles; options: unknown }[];
 let outcome: Outcome;
 let toasts: string[];
 
 const composer: MediaComposer = {
   host: { isOpen: true },
   mayPost: () => true,
-  post(msgType, _content, files = {}, options) {
-    posts.push({ msgType, files, options });
+  post(msgType, content, files = {}, options) {
+    posts.push({ msgType, content, files, options });
     return { clientMsgId: 'c', outcome: Promise.resolve(outcome) };
   },
 };
@@ -53,6 +54,13 @@ test('a single one goes without a word, and tells why it doesn’t', async () =>
   outcome = { error: '上传失败：无图片地址' };
   await sendPicked(composer, [item('1')], library);
   expect(toasts).toEqual(['上传失败：无图片地址']);
+});
+
+test('a video goes at once, however long its thumbnail takes', async () => {
+  library.thumbnail = () => new Promise(() => {});
+  const size = { width: 640, height: 360 };
+  await sendPicked(composer, [item('1'), item('9', { isVideo: true, size })], library);
+  expect(posts.map(({ content }) => content)).toEqual([{}, { duration: 9, ...size }]);
 });
 
 test('what was still being read goes in no other account’s name', async () => {

@@ -10,7 +10,7 @@ import {
   type SmallPicture,
   smallVideoPicture,
 } from '@/media';
-import { imageCodec, type LocalFile, type PixelSize, videoReader } from '@/platform';
+import { imageCodec, type LocalFile, videoReader } from '@/platform';
 import { type Outcome, type Posted, type PostFiles, type PostOptions, sessionEpoch } from '@/session';
 import { VemoToast } from '@/ui';
 import { pickDocument } from './pickDocument';
@@ -100,35 +100,29 @@ function postItem(
 async function readied(item: ChatPickedImage, library: PhotoLibrary): Promise<ReadyItem | { error: string }> {
   try {
     const ready = await materializeLocalFile(item, library);
-    // A video tells its size in no other way; a picture doesn't wait for it.
-    const thumbnail = ready.isVideo ? library.thumbnail(item.assetId) : library.peekThumbnail(item.assetId);
-    return await readyItem(ready, await thumbnail);
+    return await readyItem(ready, library.peekThumbnail(item.assetId));
   } catch (error) {
     return { error: errorText(error) };
   }
 }
 
 async function readyItem(
-  { file, editedFile, original, isVideo, seconds }: Omit<ChatPickedImage, 'assetId'>,
+  { file, editedFile, original, isVideo, seconds, size }: Omit<ChatPickedImage, 'assetId'>,
   thumbnail?: SmallPicture,
 ): Promise<ReadyItem> {
   const main = editedFile ?? file!;
   // The thumbnail shows the library's picture, not what has been made of it.
   const preview = editedFile ? undefined : thumbnail;
-  const size = preview ? sizeIn(preview) : isVideo ? {} : await sizeOf(main);
+  // The row's box is fixed by it before there is anything to see. Uploading tells the exact size later.
+  const shown = preview ?? size ?? (isVideo ? undefined : await sizeOf(main));
+  const box: JsonMap = shown ? { width: shown.width, height: shown.height } : {};
   const files = { main, ...(preview && { preview }) };
-  if (isVideo) return { msgType: 'video', content: { duration: seconds, ...size }, files };
+  if (isVideo) return { msgType: 'video', content: { duration: seconds, ...box }, files };
   const hasOrigin = original && !editedFile;
-  return { msgType: 'image', content: size, files: hasOrigin ? { ...files, origin: main } : files };
+  return { msgType: 'image', content: box, files: hasOrigin ? { ...files, origin: main } : files };
 }
 
-/** The row's box is fixed by it before there is anything to see. Uploading tells the exact size later. */
-async function sizeOf({ blob }: LocalFile): Promise<JsonMap> {
-  const size = await imageCodec.probe(blob).catch(() => undefined);
-  return size ? sizeIn(size) : {};
-}
-
-const sizeIn = ({ width, height }: PixelSize): JsonMap => ({ width, height });
+const sizeOf = ({ blob }: LocalFile) => imageCodec.probe(blob).catch(() => undefined);
 
 /** Tells the user how the sending goes for as long as the chat is open. Gives the addresses of sent pictures. */
 async function follow(

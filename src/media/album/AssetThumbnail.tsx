@@ -12,13 +12,11 @@ interface AssetThumbnailProps {
 export function AssetThumbnail({ library, id, fit }: AssetThumbnailProps) {
   const [made, setMade] = useState(() => ({ id, file: library.peekThumbnail(id) }));
   useEffect(() => {
-    let isWanted = true;
-    void library.thumbnail(id).then((file) => {
-      if (isWanted) setMade((was) => (was.id === id && was.file === file ? was : { id, file }));
+    const end = new AbortController();
+    void library.thumbnail(id, end.signal).then((file) => {
+      if (!end.signal.aborted) setMade((was) => (was.id === id && was.file === file ? was : { id, file }));
     });
-    return () => {
-      isWanted = false;
-    };
+    return () => end.abort();
   }, [library, id]);
   return made.id === id && made.file ? <VemoAssetImage asset={made.file} fit={fit} /> : null;
 }

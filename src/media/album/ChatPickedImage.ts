@@ -1,4 +1,4 @@
-import type { LocalFile } from '@/platform';
+import type { LocalFile, PixelSize } from '@/platform';
 import type { ChatImageEditDocument } from '../editor/ChatImageEditDocument';
 import type { PhotoAsset } from './PhotoLibrary';
 
@@ -14,13 +14,15 @@ export interface ChatPickedImage {
   readonly original: boolean;
   readonly isVideo: boolean;
   readonly seconds: number;
+  /** Of a video, where it is known beforehand. */
+  readonly size?: PixelSize;
 }
 
 /** In the order in which the items were chosen, by asset id. */
 export type Selection = ReadonlyMap<string, ChatPickedImage>;
 
-export function pickedFrom({ id, isVideo, seconds }: PhotoAsset): ChatPickedImage {
-  return { assetId: id, original: false, isVideo, seconds };
+export function pickedFrom({ id, isVideo, seconds, size }: PhotoAsset): ChatPickedImage {
+  return { assetId: id, original: false, isVideo, seconds, ...(size && { size }) };
 }
 
 /** Whether the item may go as it was taken: videos always do, and what was edited must not show again. */

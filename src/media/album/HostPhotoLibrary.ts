@@ -35,8 +35,8 @@ export class HostPhotoLibrary implements PhotoLibrary {
     return (await this.host.invoke(channel, 'find', { id })) ?? undefined;
   }
 
-  thumbnail(id: string): Promise<SmallPicture | undefined> {
-    return this.thumbnails.get(id);
+  thumbnail(id: string, signal: AbortSignal): Promise<SmallPicture | undefined> {
+    return this.thumbnails.get(id, signal);
   }
 
   peekThumbnail(id: string): SmallPicture | undefined {

@@ -1,4 +1,4 @@
-import type { LocalFile } from '@/platform';
+import type { LocalFile, PixelSize } from '@/platform';
 import type { SmallPicture } from '../smallPicture';
 
 export interface PhotoAsset {
@@ -6,6 +6,8 @@ export interface PhotoAsset {
   readonly isVideo: boolean;
   /** Whole seconds of a video; 0 for a picture. */
   readonly seconds: number;
+  /** Of a video, where it is known beforehand. */
+  readonly size?: PixelSize;
 }
 
 /** How many assets come at a time. */
@@ -27,8 +29,11 @@ export interface PhotoLibrary {
   /** Pages count from 0. */
   page(page: number): Promise<readonly PhotoAsset[]>;
   find(id: string): Promise<PhotoAsset | undefined>;
-  /** A small picture, also of a video; none when there is none to be had. Never fails. */
-  thumbnail(id: string): Promise<SmallPicture | undefined>;
+  /**
+   * A small picture, also of a video; none when there is none to be had. Never fails. It may take long, so nothing but
+   * showing it waits for it, and the signal tells when it is shown no more.
+   */
+  thumbnail(id: string, signal: AbortSignal): Promise<SmallPicture | undefined>;
   /** The thumbnail if it has been made already. */
   peekThumbnail(id: string): SmallPicture | undefined;
   /** The original is the picture as it was taken. None when it can't be had. */

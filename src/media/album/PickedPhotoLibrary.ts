@@ -45,8 +45,8 @@ export class PickedPhotoLibrary implements PhotoLibrary {
     return this.picked.get(id)?.asset;
   }
 
-  thumbnail(id: string): Promise<SmallPicture | undefined> {
-    return this.thumbnails.get(id);
+  thumbnail(id: string, signal: AbortSignal): Promise<SmallPicture | undefined> {
+    return this.thumbnails.get(id, signal);
   }
 
   peekThumbnail(id: string): SmallPicture | undefined {
@@ -60,8 +60,10 @@ export class PickedPhotoLibrary implements PhotoLibrary {
   private async assetOf({ id, name, blob }: LocalFile): Promise<PhotoAsset> {
     const isVideo = blob.type ? blob.type.startsWith('video/') : videoNames.test(name);
     if (!isVideo) return { id, isVideo, seconds: 0 };
-    const { durationMs } = await this.videos.read(blob).catch(() => ({ durationMs: 0 }));
-    return { id, isVideo, seconds: durationMs > 0 ? wholeSeconds(durationMs) : 0 };
+    const facts = await this.videos.read(blob).catch(() => undefined);
+    if (!facts) return { id, isVideo, seconds: 0 };
+    const { durationMs, width, height } = facts;
+    return { id, isVideo, seconds: durationMs > 0 ? wholeSeconds(durationMs) : 0, size: { width, height } };
   }
 
   private async makeThumbnail(id: string): Promise<SmallPicture | undefined> {

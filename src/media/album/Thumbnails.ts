@@ -4,12 +4,23 @@ import type { SmallPicture } from '../smallPicture';
 const atOnce = 2;
 const kept = 600;
 
-/** Small pictures by the id of their asset, each made once, and never many at a time: large photos take much memory. */
+interface Wish {
+  readonly id: string;
+  readonly signal: AbortSignal;
+  readonly resolve: (picture: SmallPicture | undefined) => void;
+}
+
+/**
+ * Small pictures by the id of their asset, each made once, and never many at a time: large photos take much memory.
+ * The latest wishes come first, and those that have ended before their turn don't come at all.
+ */
 export class Thumbnails {
   private readonly ready = new Map<string, SmallPicture>();
-  private readonly wanted = new Map<string, Promise<SmallPicture | undefined>>();
-  private readonly waiting: (() => void)[] = [];
-  private running = 0;
+  private readonly running = new Set<string>();
+  /** In the order of their turns. */
+  private wishes: Wish[] = [];
+  /** Of this moment: they keep their order, so that a page fills from its top. */
+  private latest: Wish[] = [];
 
   constructor(private readonly make: (id: string) => Promise<SmallPicture | undefined>) {}
 
@@ -17,36 +28,39 @@ export class Thumbnails {
     return this.ready.get(id);
   }
 
-  /** Never fails. */
-  get(id: string): Promise<SmallPicture | undefined> {
+  /** Never fails, and says nothing to a wish that has ended. */
+  get(id: string, signal: AbortSignal): Promise<SmallPicture | undefined> {
     const ready = this.ready.get(id);
     if (ready) return Promise.resolve(ready);
-    let wanted = this.wanted.get(id);
-    if (!wanted) {
-      wanted = this.made(id).finally(() => this.wanted.delete(id));
-      this.wanted.set(id, wanted);
+    if (this.latest.length === 0) queueMicrotask(() => this.takeLatest());
+    return new Promise((resolve) => this.latest.push({ id, signal, resolve }));
+  }
+
+  private takeLatest(): void {
+    this.wishes = [...this.latest, ...this.wishes];
+    this.latest = [];
+    this.run();
+  }
+
+  private run(): void {
+    this.wishes = this.wishes.filter(({ signal }) => !signal.aborted);
+    for (const { id } of this.wishes) {
+      if (this.running.size >= atOnce) return;
+      if (!this.running.has(id)) void this.fulfil(id);
     }
-    return wanted;
   }
 
-  clear(): void {
-    this.ready.clear();
-  }
-
-  private async made(id: string): Promise<SmallPicture | undefined> {
-    if (this.running >= atOnce) await new Promise<void>((resolve) => this.waiting.push(resolve));
-    this.running++;
-    try {
-      const thumbnail = await this.make(id);
-      if (thumbnail) this.remember(id, thumbnail);
-      return thumbnail;
-    } catch (error) {
+  private async fulfil(id: string): Promise<void> {
+    this.running.add(id);
+    const picture = await this.make(id).catch((error) => {
       debugLog('[album]', 'no thumbnail:', error);
       return undefined;
-    } finally {
-      this.running--;
-      this.waiting.shift()?.();
-    }
+    });
+    this.running.delete(id);
+    if (picture) this.remember(id, picture);
+    for (const wish of this.wishes) if (wish.id === id) wish.resolve(picture);
+    this.wishes = this.wishes.filter((wish) => wish.id !== id);
+    this.run();
   }
 
   private remember(id: string, thumbnail: SmallPicture): void {

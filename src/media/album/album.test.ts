@@ -8,6 +8,7 @@ import { pickedFrom } from './ChatPickedImage';
 import { FakePhotoLibrary } from './FakePhotoLibrary';
 import { formatVideoDuration } from './formatVideoDuration';
 import { materializeLocalFile } from './materializeLocalFile';
+import { Thumbnails } from './Thumbnails';
 
 let library: FakePhotoLibrary;
 let toasts: string[];
@@ -68,6 +69,30 @@ describe('the album', () => {
     choose(album, 2);
     expect(album.picked().map(({ original }) => original)).toEqual([true, false, true, true]);
   });
+});
+
+test('thumbnails are made for what is shown, the latest first, and none twice', async () => {
+  const making: [string, () => void][] = [];
+  const thumbnails = new Thumbnails(
+    (id) => new Promise((resolve) => making.push([id, () => resolve(undefined)])),
+  );
+  const made: string[] = [];
+  const show = async (...ids: string[]) => {
+    const end = new AbortController();
+    for (const id of ids) void thumbnails.get(id, end.signal).then(() => made.push(id));
+    await Promise.resolve();
+    return end;
+  };
+  await show('1', '2', '3');
+  const passed = await show('4', '5');
+  await show('6', '7', '2');
+  passed.abort();
+  for (let turn = 0; turn < making.length; turn++) {
+    making[turn]![1]();
+    await vi.waitFor(() => expect(made).toContain(making[turn]![0]));
+  }
+  expect(making.map(([id]) => id)).toEqual(['1', '2', '6', '7', '3']);
+  expect(made).toEqual(['1', '2', '2', '6', '7', '3']);
 });
 
 describe('the preview', () => {
