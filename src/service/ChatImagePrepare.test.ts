@@ -85,6 +85,17 @@ it('asks for a smaller picture when many are sent', async () => {
   expect([copy.width, copy.height]).toEqual([1080, 540]);
 });
 
+it.each([
+  [false, [1080, 8000], [1080, 8000]],
+  [true, [1440, 6400], [1080, 4800]],
+  [false, [8000, 2000], [5120, 1280]],
+  [false, [1080, 20_000], [805, 14_907]],
+  [false, [100, 40_000], [40, 16_000]],
+] as const)('keeps a long picture legible (in a batch: %j): %j becomes %j', async (batchMode, from, to) => {
+  const copy = await images.prepareCompressed(file('a.png', 1, [...from]), { batchMode });
+  expect([copy.width, copy.height]).toEqual(to);
+});
+
 it.each<[Entry, string, number, string]>([
   ['prepare', 'a.jpg', 0, '图片为空'],
   ['prepareCompressed', 'a.gif', 0, '图片为空'],

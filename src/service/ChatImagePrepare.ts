@@ -26,6 +26,8 @@ const mebibyte = 1024 * 1024;
 const sendLimit = 8 * mebibyte;
 const originalLimit = 18 * mebibyte;
 const longestSide = 2560;
+/** What browsers can take of a picture that is much longer than wide. */
+const [longestStrip, mostPixels] = [16_000, 12_000_000];
 
 /** One encoding: by what the picture shrinks before it, and the JPEG quality. */
 type Attempt = readonly [scale: number, quality: number];
@@ -72,7 +74,8 @@ export class ChatImagePrepare {
   async prepareCompressed(source: LocalFile, { batchMode = false } = {}): Promise<PreparedChatImage> {
     await requireContent(source);
     if (extensionOf(source.name) === '.gif' && source.size <= sendLimit) return this.unchanged(source);
-    const picture = await this.decode(source, batchMode ? 1080 : 1280);
+    const size = await this.codec.probe(source.blob).catch(() => undefined);
+    const picture = await this.decode(source, chatSide(size, batchMode ? 1080 : 1280));
     if (!picture) throw new ImagePrepareError('无法处理该图片，请换一张后再发');
     const copy = await encodeWithin(sendLimit, picture, chatAttempts, toJpeg).catch(() => {
       throw new ImagePrepareError('图片压缩失败，请换一张后再发');
@@ -104,6 +107,17 @@ export class ChatImagePrepare {
   private decode(source: LocalFile, maxSide: number): Promise<Picture | undefined> {
     return this.codec.decode(source.blob, maxSide).catch(() => undefined);
   }
+}
+
+/**
+ * How long the longest side may be. That is `side`, but of a picture more than twice as long as wide the shorter one
+ * may: the text of a long screenshot couldn't be read otherwise.
+ */
+function chatSide({ width, height }: PixelSize = { width: 0, height: 0 }, side: number): number {
+  const [longer, shorter] = [Math.max(width, height), Math.min(width, height)];
+  if (longer <= shorter * 2) return side;
+  const scale = Math.min(side / shorter, Math.sqrt(mostPixels / (width * height)), longestStrip / longer, 1);
+  return Math.floor(longer * scale);
 }
 
 async function requireContent({ blob, size }: LocalFile): Promise<void> {
