@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { type JsonMap, textOf, useStore } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import { nav, usePage } from '@/nav';
-import { BackButton, BrokenImageIcon, LiveTime, Spinner, VemoAvatar, VemoCachedNetImage } from '@/ui';
+import { BackButton, BrokenImageIcon, LiveTime, NoRows, Spinner, VemoAvatar, VemoCachedNetImage } from '@/ui';
 import { MomentCoverPicture } from '../feed/MomentCoverPicture';
 import { albumDay } from '../model/momentTimes';
 import { momentIdOf, picturesOf } from '../model/readMoment';
@@ -23,7 +23,7 @@ interface AlbumViewProps {
 /** Somebody's moments by day, under their cover. */
 export function AlbumView({ album, name, avatar, emptyText, wrap }: AlbumViewProps) {
   const page = usePage();
-  const { moments, coverUrl, isLoading, isHidden } = useStore(album, (state) => state);
+  const { moments, coverUrl, isLoading, hasFailed, isHidden } = useStore(album, (state) => state);
   if (isLoading)
     return (
       <div className={css.page}>
@@ -33,7 +33,13 @@ export function AlbumView({ album, name, avatar, emptyText, wrap }: AlbumViewPro
         </div>
       </div>
     );
-  const emptyWords = isHidden ? '已设置不看对方澜朵圈' : moments.length === 0 && emptyText;
+  const noMoments = isHidden ? (
+    <p className={css.empty}>已设置不看对方澜朵圈</p>
+  ) : (
+    <NoRows isLoading={false} hasFailed={hasFailed} retry={() => void album.load()}>
+      <p className={css.empty}>{emptyText}</p>
+    </NoRows>
+  );
   return (
     <div className={css.page}>
       {wrap(
@@ -48,7 +54,7 @@ export function AlbumView({ album, name, avatar, emptyText, wrap }: AlbumViewPro
               <VemoAvatar name={name} avatar={avatar} size={68} />
             </span>
           </header>
-          {emptyWords ? <p className={css.empty}>{emptyWords}</p> : <Days album={album} />}
+          {moments.length === 0 ? noMoments : <Days album={album} />}
         </>,
       )}
     </div>

@@ -9,6 +9,8 @@ interface AlbumState {
   /** Empty for the default cover. */
   readonly coverUrl: string;
   readonly isLoading: boolean;
+  /** The last answer didn't come. Without moments, it isn't known whether there are any. */
+  readonly hasFailed: boolean;
   /** The user doesn't see this person's moments. */
   readonly isHidden: boolean;
 }
@@ -26,7 +28,7 @@ export class MomentAlbum extends PageState<AlbumState> {
   private unsubscribe = () => {};
 
   constructor(private readonly parts: AlbumParts) {
-    super({ moments: [], coverUrl: '', isLoading: true, isHidden: false });
+    super({ moments: [], coverUrl: '', isLoading: true, hasFailed: false, isHidden: false });
   }
 
   override enter(): void {
@@ -49,16 +51,26 @@ export class MomentAlbum extends PageState<AlbumState> {
   }
 
   async load(): Promise<void> {
-    const { store, isHidden, loadCover, loadMoments, toast } = this.parts;
+    const { store, isHidden, loadMoments, toast } = this.parts;
     if (isHidden()) return this.update({ isHidden: true, isLoading: false, moments: [] });
     if (this.state.moments.length === 0) this.update({ isLoading: true });
+    void this.loadCover();
     try {
-      const [coverUrl, moments] = await Promise.all([loadCover(), store.ask(loadMoments)]);
-      this.update({ coverUrl, moments, isHidden: false });
+      const moments = await store.ask(loadMoments);
+      this.update({ moments, isHidden: false, hasFailed: false });
     } catch (error) {
+      this.update({ hasFailed: true });
       if (this.isShown) toast(errorText(error));
     }
     this.update({ isLoading: false });
+  }
+
+  private async loadCover(): Promise<void> {
+    try {
+      this.update({ coverUrl: await this.parts.loadCover() });
+    } catch {
+      // The old one stays.
+    }
   }
 }
 

@@ -53,3 +53,14 @@ test('what an album shows stays when a reload fails', async () => {
   expect(album.state).toMatchObject({ isLoading: false, coverUrl: '/c.jpg', moments: [{ moment_id: '1' }] });
   expect(parts.toast).toHaveBeenCalledWith('网络异常');
 });
+
+test('an album that could not be asked for is not called empty, and a cover that fails takes nothing along', async () => {
+  const { parts, album } = setUp(false);
+  parts.loadCover.mockRejectedValue(new Error('网络异常'));
+  parts.loadMoments.mockRejectedValueOnce(new Error('网络异常'));
+  album.enter();
+  await vi.waitFor(() => expect(album.state).toMatchObject({ isLoading: false, hasFailed: true }));
+  await album.load();
+  expect(album.state).toMatchObject({ hasFailed: false, moments: [{ moment_id: '1' }] });
+  expect(parts.toast).toHaveBeenCalledOnce();
+});
