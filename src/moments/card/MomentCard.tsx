@@ -114,7 +114,6 @@ const Foot = memo(function Foot({ moment, isMine, actions }: FootProps) {
           删除
         </button>
       )}
-      <span className={css.space} />
       <VemoMomentActionBar
         isLiked={isTrue(moment.liked)}
         onLike={() => actions.toggleLike(id)}
