@@ -15,8 +15,6 @@ interface MomentsState {
 
 const nothing: MomentsState = { known: new Map(), gone: new Set(), published: 0 };
 
-const saysGone = (error: unknown) => errorText(error).includes('动态不存在');
-
 /**
  * All moments that one user has seen, by their ids. The feed, the albums and a moment's own page keep which moments
  * they show and in what order; what these are like stands here alone, so a change shows everywhere at once.
@@ -25,6 +23,8 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
   private turn = 0;
   /** The turn in which something was found out about a moment last. */
   private readonly turns = new Map<string, number>();
+  /** Moments that only a card in a chat has told of. Their authors may be no friends of this user. */
+  private readonly heardOf = new Set<string>();
 
   constructor(private readonly api: Pick<ImApiService, 'momentDetail'>) {
     super(nothing);
@@ -48,6 +48,7 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
       const ours = known.get(id);
       if ((this.turns.get(id) ?? 0) > turn) return ours ? [ours] : [];
       this.turns.set(id, turn);
+      this.heardOf.delete(id);
       gone.delete(id);
       // What hasn't changed stays the same object, and isn't painted anew.
       if (ours && isDeepEqual(ours, moment)) return [ours];
@@ -59,18 +60,18 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
     return current;
   }
 
-  /** Asks for one moment anew. Fails when the service does; one that isn't there any more goes everywhere. */
+  /** Asks for one moment anew. Fails when the service does; one that the user may not see any more goes everywhere. */
   async reload(id: string): Promise<void> {
     try {
       await this.ask(async () => [await this.api.momentDetail(id)]);
     } catch (error) {
       // Whatever else it says is no reason to ask again.
-      if (saysGone(error)) this.remove(id);
+      this.heedRefusal(id, error);
       throw error;
     }
   }
 
-  /** Takes what a card or the device knows of moments, unless more is known already. */
+  /** Takes what the device knows of moments, unless more is known already. */
   introduce(moments: readonly JsonMap[]): void {
     const known = new Map(this.state.known);
     for (const moment of moments) {
@@ -78,6 +79,14 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
       if (id && !known.has(id) && !this.state.gone.has(id)) known.set(id, moment);
     }
     if (known.size > this.state.known.size) this.update({ known });
+  }
+
+  /** Takes what a card in a chat tells of a moment, unless more is known already. */
+  hearOf(moment: JsonMap): void {
+    const id = momentIdOf(moment);
+    if (this.find(id)) return;
+    this.introduce([moment]);
+    if (this.find(id)) this.heardOf.add(id);
   }
 
   find(id: string): JsonMap | undefined {
@@ -100,9 +109,14 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
   }
 
   heed(id: string, error: unknown): void {
-    if (saysGone(error)) this.remove(id);
+    this.heedRefusal(id, error);
     // Somebody has deleted it, or the answer to our own deletion was lost.
-    else if (/评论(不存在|已删除)/.test(errorText(error))) void this.reload(id).catch(() => {});
+    if (/评论(不存在|已删除)/.test(errorText(error))) void this.reload(id).catch(() => {});
+  }
+
+  /** What the user was never shown doesn't exist for them, and so isn't known to be deleted. */
+  private heedRefusal(id: string, error: unknown): void {
+    if (errorText(error).includes('动态不存在') && !this.heardOf.has(id)) this.remove(id);
   }
 
   /** The service tells about which moment something is new. One that nobody knows here has just been published. */
@@ -120,6 +134,7 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
   /** For the next user. */
   clear(): void {
     this.turns.clear();
+    this.heardOf.clear();
     this.update(nothing);
   }
 }

@@ -12,9 +12,9 @@ export class MomentDetail extends PageState<DetailState> {
   constructor(
     private readonly momentId: string,
     known: JsonMap | undefined,
-    private readonly store: Pick<MomentStore, 'introduce' | 'find' | 'reload'>,
+    private readonly store: Pick<MomentStore, 'hearOf' | 'find' | 'reload'>,
   ) {
-    store.introduce(known && Object.keys(known).length > 0 ? [{ ...known, moment_id: momentId }] : []);
+    if (known && Object.keys(known).length > 0) store.hearOf({ ...known, moment_id: momentId });
     super({ isLoading: !store.find(momentId), error: '' });
   }
 
