@@ -61,6 +61,12 @@ function CommentBar({ hint, draft, close }: CommentBarProps) {
     const cursor = start + addition.length;
     edit(text.slice(0, start) + addition + text.slice(end), { start: cursor, end: cursor });
   };
+  /** An emoji fits or it doesn't: the limit would leave a part of it. */
+  const addEmoji = (emoji: string) => {
+    const { start, end } = selection;
+    const length = [...text.slice(0, start), ...emoji, ...text.slice(end)].length;
+    if (length <= longestComment) replace(start, end, emoji);
+  };
   const toggleEmoji = () => {
     vibration.vibrate(5);
     setHasEmoji(!hasEmoji);
@@ -111,7 +117,7 @@ function CommentBar({ hint, draft, close }: CommentBarProps) {
       {hasEmoji && (
         <EmojiPanel
           height={220}
-          onEmoji={(emoji) => replace(selection.start, selection.end, emoji)}
+          onEmoji={addEmoji}
           onBackspace={() =>
             selection.start < selection.end
               ? replace(selection.start, selection.end, '')
