@@ -1,9 +1,10 @@
-import { type Clock, clamp, Store, sleep } from '@/base';
+import { type Clock, clamp, Store, sleep, Timer } from '@/base';
 import type { Pullable } from '@/ui';
 
 interface PullState {
   /** How far the list is pulled down, in px. */
   pull: number;
+  /** Until the list is back in its place. */
   isRefreshing: boolean;
   /** For how long the list moves to `pull` by itself; 0 while it follows the finger. */
   settleMs: number;
@@ -16,6 +17,7 @@ const shortestRefreshMs = 220;
 /** The feed under a finger that pulls it: it refreshes when it was pulled far enough. */
 export class DiscoverPull extends Store<PullState> implements Pullable {
   private travelPx = 0;
+  private readonly settling: Timer;
 
   constructor(
     private readonly clock: Clock,
@@ -23,6 +25,7 @@ export class DiscoverPull extends Store<PullState> implements Pullable {
     private readonly tick: () => void,
   ) {
     super({ pull: 0, isRefreshing: false, settleMs: 0 });
+    this.settling = new Timer(clock);
   }
 
   drag(travelPx: number): void {
@@ -32,6 +35,7 @@ export class DiscoverPull extends Store<PullState> implements Pullable {
     const { pull } = this.state;
     // It grows harder to pull, as if held by a spring.
     const next = travelPx <= 0 ? 0 : clamp(pull + (step * 0.52) / (1 + pull / 90), 0, longestPull);
+    this.settling.cancel();
     this.update({ pull: next, settleMs: 0 });
   }
 
@@ -44,7 +48,6 @@ export class DiscoverPull extends Store<PullState> implements Pullable {
     this.tick();
     this.update({ pull: clamp(pull, 48, 60), isRefreshing: true, settleMs: 140 });
     await Promise.all([this.refresh().catch(() => {}), sleep(this.clock, shortestRefreshMs)]);
-    this.update({ isRefreshing: false });
     this.settle(200);
   }
 
@@ -55,5 +58,6 @@ export class DiscoverPull extends Store<PullState> implements Pullable {
 
   private settle(settleMs: number): void {
     this.update({ pull: 0, settleMs });
+    this.settling.start(settleMs, () => this.update({ isRefreshing: false, settleMs: 0 }));
   }
 }
