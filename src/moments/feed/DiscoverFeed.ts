@@ -34,11 +34,15 @@ interface FeedParts {
 }
 
 const keepAfterMs = 300;
+/** The finger that met a failure may still be moving. */
+const pauseMs = 500;
 
 /** Which moments of the user and their friends the feed shows. A new user has a new one. */
 export class DiscoverFeed extends PageState<FeedState> {
   private readonly epoch = sessionEpoch();
   private readonly saving: Timer;
+  /** Runs for a moment after an older page has failed. */
+  private readonly pause: Timer;
   private refreshing: Promise<void> | undefined;
   private isRefreshWanted = false;
   /** The last refresh brought nothing, so something may be missing. */
@@ -50,6 +54,7 @@ export class DiscoverFeed extends PageState<FeedState> {
     const moments = dedupeMoments(parts.cache.loadFeedSync());
     super({ moments, hasMore: true, checkedTo: '', isLoadingMore: false, isSettled: moments.length > 0 });
     this.saving = new Timer(parts.clock);
+    this.pause = new Timer(parts.clock);
     parts.store.introduce(moments);
   }
 
@@ -102,10 +107,10 @@ export class DiscoverFeed extends PageState<FeedState> {
     if (isSettled && (moments.length === 0 || this.hasFailed)) void this.refresh();
   }
 
-  /** For the reader who comes near the end. */
+  /** For the reader who is near the end, and moves on. */
   async loadMore(): Promise<void> {
     const { moments, isLoadingMore, hasMore } = this.state;
-    if (moments.length === 0 || isLoadingMore || !hasMore) return;
+    if (moments.length === 0 || isLoadingMore || !hasMore || this.pause.isRunning) return;
     this.update({ isLoadingMore: true });
     await this.loadBelow(momentIdOf(moments.at(-1)!));
     this.update({ isLoadingMore: false });
@@ -181,6 +186,7 @@ export class DiscoverFeed extends PageState<FeedState> {
       this.saveSoon();
     } catch (error) {
       if (this.isCurrent) this.parts.toast(errorText(error));
+      this.pause.start(pauseMs, () => {});
     }
   }
 

@@ -93,10 +93,27 @@ function isRendered(element: HTMLElement): boolean {
   return !('checkVisibility' in element) || element.checkVisibility();
 }
 
-/** Asks for more shortly before the reader gets to the end. Give each length of the list an end of its own. */
+/**
+ * Asks for more shortly before the reader gets to the end, and whenever they try to go on from there. Give each length
+ * of the list an end of its own.
+ */
 export function FeedEnd({ scroller, onNear }: Pick<FeedRowProps, 'scroller'> & { onNear: () => void }) {
   const end = useRef<HTMLLIElement>(null);
-  useNearness(end, scroller, `0px 0px ${nearEndPx}px`, (isNear) => isNear && onNear());
+  const isNearNow = useRef(false);
+  const latest = useRef(onNear);
+  latest.current = onNear;
+  useNearness(end, scroller, `0px 0px ${nearEndPx}px`, (isNear) => {
+    isNearNow.current = isNear;
+    if (isNear) onNear();
+  });
+  useEffect(() => {
+    const goOn = () => isNearNow.current && latest.current();
+    const listeners = new AbortController();
+    // At the very end a finger or a wheel moves nothing any more.
+    for (const type of ['scroll', 'touchmove', 'wheel'])
+      scroller.current!.addEventListener(type, goOn, { passive: true, signal: listeners.signal });
+    return () => listeners.abort();
+  }, [scroller]);
   return <li ref={end} />;
 }
 

@@ -127,11 +127,15 @@ test('a feed that is empty or could not be refreshed is asked for again when its
 
 test('a page that failed can be asked for again, and never twice at once', async () => {
   const page = moments(...Array.from({ length: 20 }, (_, at) => 40 - at));
-  const { feed, toast, momentFeed } = openFeed([async () => page, fails, async () => moments(20, 19)]);
+  const answers = [async () => page, fails, async () => moments(20, 19)];
+  const { feed, toast, momentFeed, clock } = openFeed(answers);
   await feed.refresh();
   await Promise.all([feed.loadMore(), feed.loadMore()]);
   expect(momentFeed.mock.calls).toEqual([[], ['21']]);
   expect(toast).toHaveBeenCalledOnce();
+  await feed.loadMore();
+  expect(momentFeed).toHaveBeenCalledTimes(2);
+  await clock.advance(500);
   await feed.loadMore();
   expect(feed.state.moments).toHaveLength(22);
   expect(feed.state.hasMore).toBe(false);
@@ -212,6 +216,24 @@ test('what has changed here since the service was asked is newer than its answer
   expect(store.state.gone.size).toBe(0);
 });
 
+test('a card tells of a moment that the service keeps from the user, until it has shown it', async () => {
+  let isFriend = false;
+  const answer = async (id: string) => ({ moment_id: id, liked: true });
+  const refuse = () => Promise.reject(new Error('动态不存在'));
+  const store = new MomentStore({ momentDetail: (id) => (isFriend ? answer(id) : refuse()) });
+  const card = { moment_id: '1', content: '海边' };
+  store.hearOf(card);
+  await expect(store.reload('1')).rejects.toThrow();
+  store.heed('1', new Error('动态不存在'));
+  expect(store.find('1')).toEqual(card);
+  isFriend = true;
+  await store.reload('1');
+  isFriend = false;
+  await expect(store.reload('1')).rejects.toThrow();
+  store.hearOf(card);
+  expect(store.find('1')).toBeUndefined();
+});
+
 test('the service names the moment about which something is new; an unknown one has been published', async () => {
   const store = new MomentStore({ momentDetail: async (id) => ({ moment_id: id, liked: true }) });
   store.introduce([{ moment_id: '1' }]);
@@ -253,7 +275,10 @@ test.each([
     expect(list.state.isRefreshing).toBe(times > 0);
     await clock.advance(1);
     await released;
-    expect(list.state).toMatchObject({ pull: 0, isRefreshing: false });
+    // The icon stays until the list is back in its place.
+    expect(list.state).toMatchObject({ pull: 0, isRefreshing: times > 0 });
+    await clock.advance(200);
+    expect(list.state).toEqual({ pull: 0, isRefreshing: false, settleMs: 0 });
   },
 );
 
