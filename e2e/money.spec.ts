@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, type LocalService, me, signIn, test } from './app';
+import { holdBack } from './waits';
 
 const messages = (page: Page) => page.getByTestId('messages');
 
@@ -75,6 +76,34 @@ test('three people open a red packet at once, and each gets a part of it', async
   await expect(thirdPhone.getByRole('heading', { name: '产品设计部' })).toBeVisible();
 });
 
+test('a double tap on a slow link opens one red packet, and a step back takes it back', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service, 'demo1');
+  await openChat(page, '陈屿');
+  const tool = page.getByRole('button', { name: '红包', exact: true });
+  const openTools = () => page.getByRole('button', { name: '更多', exact: true }).last().click();
+  const form = page.getByRole('heading', { name: '发红包' });
+  await openTools();
+  // Whether the account may pay isn't known before that.
+  const letGo = await holdBack(page, '**/*.js');
+  await tool.click();
+  await page.goBack();
+  await expect(tool).toBeHidden();
+  await openTools();
+  await tool.click();
+  await tool.click();
+  await letGo();
+
+  await page.getByPlaceholder('0.00').last().fill('3');
+  await page.getByRole('button', { name: '塞钱进红包' }).last().click();
+  await typePin(page);
+  await expect(messages(page).getByText('恭喜发财，大吉大利').last()).toBeVisible();
+  await expect(form).toHaveCount(0);
+  expect(await balanceOf(service, 'demo1')).toBe(99_700);
+});
+
 test('a transfer is taken, and another one returns after a day', async ({ page, secondPhone, service }) => {
   await Promise.all([signIn(page, service, 'demo1'), signIn(secondPhone, service, 'demo2')]);
   await Promise.all([openChat(page, '陈屿'), openChat(secondPhone, '林小满')]);
@@ -93,9 +122,9 @@ test('a transfer is taken, and another one returns after a day', async ({ page, 
   await expect(secondPhone.getByText('你已收款，资金已存入零钱')).toBeVisible();
   await secondPhone.goBack();
   await expect(messages(secondPhone).getByText('已收款', { exact: true })).toBeVisible();
-  // The sender's chat has heard of it behind the page, which hasn't.
+  // The sender's page has heard of it, and so has the chat behind it.
+  await expect(page.getByRole('heading', { name: '对方已收款' })).toBeVisible();
   await expect(messages(page).getByText('已被接收')).toHaveCount(1);
-  await expect(page.getByText('账单详情')).toBeVisible();
   await page.goBack();
   await expect(page.getByText('账单详情')).toHaveCount(0);
   await expect(messages(page).getByText('已被接收')).toBeVisible();

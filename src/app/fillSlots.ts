@@ -4,6 +4,7 @@ import { nav } from '@/nav';
 import { fillAlerts } from '@/notify';
 import { featureFlags, pendingFriendApplyStore, sessionSlots } from '@/session';
 import { askYesOrNo, avatarCache, provideFeatureDots, VemoToast } from '@/ui';
+import { payBriefStore } from '@/wallet';
 import { followSignIns } from './membership';
 
 /** Answers what lower rooms ask of higher ones. */
@@ -23,6 +24,7 @@ export function fillSlots(): void {
       const { accountSecurityStore } = await import('@/security');
       return (await accountSecurityStore.blockIfMinorMode(tell)) || !isStillWanted();
     },
+    paid: () => payBriefStore.refreshSoon(),
     warmAvatars: (addresses) => avatarCache.warmAll(addresses),
   } satisfies Partial<typeof sessionSlots>);
   Object.assign(contactSlots, { showCallMediaSheet } satisfies typeof contactSlots);

@@ -99,6 +99,7 @@ const kinds: Record<string, Kind> = {
           walletWithdrawStatus: vi.fn(),
         },
         store: { list: async () => cards },
+        watchTop: () => () => true,
         pickCard,
         openCards: vi.fn(),
       },

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from '@/base';
 import { massSendStore } from '@/masssend';
+import { useReturn } from '@/nav';
 import type { ConversationItem } from '@/service';
 import { chatLocalPrefs, conversationList, FileTransferHelper, sessionController } from '@/session';
 import { type PressPoint, VemoHomeGlassBackground, VemoPullRefresh } from '@/ui';
@@ -22,6 +23,7 @@ export function ConversationTab({ openContacts }: { openContacts: () => void }) 
   const [isExpanded, setIsExpanded] = entries.expanded;
   const [pressedId, setPressedId] = useState<string>();
   const list = useRef<HTMLDivElement>(null);
+  useReturn(() => payBriefStore.catchUp());
   const rowHeight = rowHeightAt(useStore(chatLocalPrefs, (state) => state.fontScale));
 
   const onLongPress = useCallback((row: ConversationItem, point: PressPoint) => {

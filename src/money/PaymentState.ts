@@ -8,6 +8,8 @@ export interface PaymentParts {
   /** True when the account may not pay; `tell` says so. */
   blockIfMinorMode: (tell: (message: string) => void) => Promise<boolean>;
   orders: OpenOrders;
+  /** Hears that the service was asked to take money, whatever it has answered. */
+  onPaid: () => void;
   toast: (message: string) => void;
 }
 
@@ -130,6 +132,7 @@ export abstract class PaymentState<
     } finally {
       // News of an ended order must not stand beside the promise for a new one of the same amount.
       this.change({ isPaying: false, ...(this.isSending && { endedOrders: [] }) });
+      if (this.isSending) this.parts.onPaid();
       this.isSending = false;
       this.retried = undefined;
     }

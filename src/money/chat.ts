@@ -58,8 +58,10 @@ function onceAtATime(open: (message: ChatMessage, chat: ChatView) => Promise<voi
 async function send(composer: ComposerStore, openPage: () => Promise<JsonMap | undefined>): Promise<void> {
   if (!composer.mayPost()) return;
   const epoch = sessionEpoch();
+  const { sheet } = composer.state;
   if (await sessionSlots.blockIfMinorMode((message) => VemoToast.show(message))) return;
-  if (!composer.host.isOpen) return;
+  // A step back closes the tools first.
+  if (!composer.host.isOpen || composer.state.sheet !== sheet) return;
   const message = (await openPage())?.message;
   if (epoch !== sessionEpoch() || typeof message !== 'object' || !message) return;
   outbox.receive(message as JsonMap);

@@ -54,6 +54,7 @@ export const paymentParts = {
     orderStatus: imApi.orderStatus,
     viewerUid: () => sessionController.myUid,
   }),
+  onPaid: () => sessionSlots.paid(),
   toast: (message: string) => VemoToast.show(message, 4000),
 };
 

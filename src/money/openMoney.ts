@@ -4,8 +4,7 @@ import { nav } from '@/nav';
 import { type ChatMessage, imApi } from '@/service';
 import { sessionController } from '@/session';
 import { redPacketClaimFlow } from './redPacket/claimFlow';
-
-const isOver = (status: string) => ['claimed', 'expired', 'refunded'].includes(status);
+import { isOver, ownTip } from './redPacket/ownTip';
 
 /** What the service knows now, or nothing when it doesn't say so soon: nobody waits long for a tap. */
 const fresh = (answer: Promise<JsonMap>) =>
@@ -59,12 +58,6 @@ export async function openRedPacket(message: ChatMessage, chat: ChatView): Promi
     status: claim.status,
     claimed: Math.min(claimed + 1, total),
   });
-}
-
-function ownTip(status: string, claimed: number, total: number): string {
-  if (status === 'claimed') return '红包已被领完';
-  if (isOver(status)) return '红包已失效';
-  return total < 2 ? '等待对方领取' : `已领取 ${claimed}/${total}`;
 }
 
 function senderOf(uid: number, chat: ChatView): { senderName: string; senderAvatar: string } {

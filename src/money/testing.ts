@@ -11,6 +11,7 @@ export function paymentStubs(
 ) {
   return {
     blockIfMinorMode: async (_tell: (message: string) => void) => false,
+    onPaid: () => {},
     orders: new OpenOrders({
       clock,
       preferences,

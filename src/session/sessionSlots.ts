@@ -42,6 +42,8 @@ export const sessionSlots = {
   /** True when it rules out what the user wants, who is told so by `tell`. */
   blockIfMinorMode: async (_tell: (message: string) => void): Promise<boolean> => false,
   friendAccepted: (_uid: number): void => {},
+  /** The user has paid, or may have: the service's answer can be lost. */
+  paid: (): void => {},
 };
 
 interface Question {

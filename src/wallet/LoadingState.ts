@@ -1,20 +1,32 @@
 import { errorText, PageState } from '@/base';
 import { VemoToast } from '@/ui';
 
+interface Loading {
+  isLoading: boolean;
+  /** The last answer never came: for pages that tell this from an empty one. */
+  hasFailed?: boolean;
+}
+
 /** A page of what the service has. What can't be loaded is told, and what is shown stays. */
-export abstract class LoadingState<State extends { isLoading: boolean }> extends PageState<State> {
-  /** Gives whether it was loaded. */
-  protected async loadWith(fetch: () => Promise<Partial<State>>): Promise<boolean> {
-    this.update({ isLoading: true } as Partial<State>);
+export abstract class LoadingState<State extends Loading> extends PageState<State> {
+  /** Gives whether it was loaded. A quiet one, which nobody asked for, shows nothing but what is new. */
+  protected async loadWith(fetch: () => Promise<Partial<State>>, { isQuiet = false } = {}): Promise<boolean> {
+    if (!isQuiet) this.change({ isLoading: true });
     try {
       const loaded = await fetch();
-      if (this.isShown) this.update(loaded);
+      if (this.isShown) this.update({ ...loaded, hasFailed: false });
       return true;
     } catch (error) {
+      if (isQuiet) return false;
       if (this.isShown) VemoToast.show(errorText(error), 4000);
+      this.change({ hasFailed: true });
       return false;
     } finally {
-      this.update({ isLoading: false } as Partial<State>);
+      if (!isQuiet) this.change({ isLoading: false });
     }
+  }
+
+  private change(change: Partial<Loading>): void {
+    this.update(change as Partial<State>);
   }
 }

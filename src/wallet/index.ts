@@ -1,11 +1,15 @@
+import { systemClock } from '@/base';
 import { databases } from '@/platform';
 import { imApi } from '@/service';
-import { onSessionEnd, sessionController } from '@/session';
+import { imClient, onSessionEnd, sessionController } from '@/session';
 import { PayBriefStore } from './assistant/PayBrief';
 import { WalletLedgerCache } from './ledger/WalletLedgerCache';
 
-export const walletLedgerCache = new WalletLedgerCache(databases, () => sessionController.myUid);
-export const payBriefStore = new PayBriefStore(walletLedgerCache, imApi);
+const viewerUid = () => sessionController.myUid;
+export const walletLedgerCache = new WalletLedgerCache(databases, viewerUid);
+export const payBriefStore = new PayBriefStore(walletLedgerCache, imApi, viewerUid, systemClock);
+
+imClient.onPacket(payBriefStore.onPacket);
 
 onSessionEnd(() => {
   walletLedgerCache.clearMemory();

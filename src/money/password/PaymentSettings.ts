@@ -22,9 +22,16 @@ interface PaymentSettingsParts {
   toast: (message: string) => void;
 }
 
-export class PaymentSettings extends PageState<{ hasPassword: boolean | undefined }> {
+interface PaymentSettingsView {
+  /** Undefined until the service has told it. */
+  hasPassword: boolean | undefined;
+  /** The service was asked, and didn't tell. */
+  hasFailed: boolean;
+}
+
+export class PaymentSettings extends PageState<PaymentSettingsView> {
   constructor(private readonly parts: PaymentSettingsParts) {
-    super({ hasPassword: parts.passwords.knownHasPassword });
+    super({ hasPassword: parts.passwords.knownHasPassword, hasFailed: false });
   }
 
   override enter(): void {
@@ -53,7 +60,7 @@ export class PaymentSettings extends PageState<{ hasPassword: boolean | undefine
     });
     if (!isSure || !this.isShown || !(await this.parts.verifyLogin()) || !this.isShown) return;
     if (await this.ask('setup', '请设置新支付密码', { forceReset: true })) this.parts.toast('支付密码已重置');
-    await this.reload();
+    await this.reload({ allowLabelChange: this.state.hasPassword === false });
   }
 
   async closeAccount(): Promise<void> {
@@ -86,12 +93,13 @@ export class PaymentSettings extends PageState<{ hasPassword: boolean | undefine
   }
 
   /** The label follows the service once, and later only a first password that was set here. */
-  private async reload({ allowLabelChange = false } = {}): Promise<void> {
+  async reload({ allowLabelChange = false } = {}): Promise<void> {
     const { passwords } = this.parts;
+    this.update({ hasFailed: false });
     await passwords.init();
-    const isOpen = this.state.hasPassword === undefined || allowLabelChange;
-    // Without any answer nothing is known yet.
-    if (this.isShown && isOpen && passwords.knownHasPassword !== undefined)
-      this.update({ hasPassword: passwords.knownHasPassword });
+    if (!this.isShown) return;
+    if (this.state.hasPassword === undefined || allowLabelChange)
+      this.update({ hasPassword: passwords.knownHasPassword ?? this.state.hasPassword });
+    this.update({ hasFailed: this.state.hasPassword === undefined });
   }
 }

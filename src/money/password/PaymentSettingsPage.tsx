@@ -1,6 +1,7 @@
 import { errorText, usePageState, useStore } from '@/base';
+import { nav } from '@/nav';
 import { authService } from '@/service';
-import { askForText, ChevronRightIcon, Page, showVemoConfirmDialog, VemoToast } from '@/ui';
+import { askForText, ChevronRightIcon, LoadState, Page, showVemoConfirmDialog, VemoToast } from '@/ui';
 import { payPasswordStore, showPayPasswordSheet } from '..';
 import { PaymentSettings } from './PaymentSettings';
 import css from './PaymentSettingsPage.module.css';
@@ -17,10 +18,12 @@ export default function PaymentSettingsPage() {
         toast: (message) => VemoToast.show(message, 4000),
       }),
   );
-  const hasPassword = useStore(settings, (state) => state.hasPassword);
+  const { hasPassword, hasFailed } = useStore(settings, (state) => state);
   return (
     <Page title="支付设置">
-      {hasPassword !== undefined && (
+      {hasPassword === undefined ? (
+        <LoadState retry={hasFailed ? () => void settings.reload() : undefined} />
+      ) : (
         <>
           <div className={css.group}>
             <Row
@@ -58,10 +61,12 @@ async function verifyLogin(): Promise<boolean> {
       isPassword: true,
     });
     if (!password) return false;
+    const isStillWanted = nav.watchTop();
     try {
       await authService.verifyPassword(password, 'pay_password');
-      return true;
+      return isStillWanted();
     } catch (error) {
+      if (!isStillWanted()) return false;
       VemoToast.show(errorText(error), 4000);
     }
   }

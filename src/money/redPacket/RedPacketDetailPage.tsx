@@ -2,6 +2,7 @@ import { usePageState, useStore, yuan } from '@/base';
 import { type ParamsOf, usePage } from '@/nav';
 import { imApi } from '@/service';
 import { BackButton, Page, Spinner, TimeFmt, VemoAvatar, VemoToast } from '@/ui';
+import { followMoney } from '../followMoney';
 import { redPacketClaimFlow } from './claimFlow';
 import { RedPacketCover } from './RedPacketCover';
 import css from './RedPacketDetailPage.module.css';
@@ -16,6 +17,7 @@ export default function RedPacketDetailPage(packet: ParamsOf<'red-packet'>) {
         {
           redPacketDetail: imApi.redPacketDetail,
           groupInfo: imApi.groupInfo,
+          follow: (onNews) => followMoney('packet_id', packet.packetId, onNews),
           claim: (view, groupId) => redPacketClaimFlow.showOpen(view, groupId),
         },
         packet,

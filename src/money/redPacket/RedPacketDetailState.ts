@@ -1,5 +1,6 @@
 import { intOf, type JsonMap, lineOf, PageState, textOf } from '@/base';
 import type { GroupInfo } from '@/service';
+import { ownTip } from './ownTip';
 import type { RedPacketClaim, RedPacketView } from './RedPacketClaimFlow';
 import { parseClaims, type RedPacketClaimRecord, withMembers } from './RedPacketClaimRecord';
 
@@ -24,6 +25,8 @@ export interface RedPacketDetail {
 interface RedPacketDetailParts {
   redPacketDetail: (packetId: string) => Promise<JsonMap>;
   groupInfo: (groupId: string) => Promise<Pick<GroupInfo, 'members'>>;
+  /** Calls back whenever the packet has changed, until the result is called. */
+  follow: (onNews: () => void) => () => void;
   /** Lets the user open the packet. */
   claim: (packet: RedPacketView, groupId: string) => Promise<RedPacketClaim | undefined>;
 }
@@ -31,6 +34,12 @@ interface RedPacketDetailParts {
 const waiting = '等待对方领取';
 
 export class RedPacketDetailState extends PageState<RedPacketDetail> {
+  private stopFollowing = (): void => {};
+  private asked = Promise.resolve();
+  private isAskingNext = false;
+  /** What the opener said of the packet no longer holds. */
+  private hasChanged = false;
+
   constructor(
     private readonly parts: RedPacketDetailParts,
     private readonly packet: RedPacketView & { myClaimFen: number; tip: string },
@@ -56,7 +65,17 @@ export class RedPacketDetailState extends PageState<RedPacketDetail> {
 
   override enter(): void {
     super.enter();
-    if (this.packet.packetId) void this.load();
+    if (!this.packet.packetId) return;
+    void this.load();
+    this.stopFollowing = this.parts.follow(() => {
+      this.hasChanged = true;
+      void this.ask();
+    });
+  }
+
+  override leave(): void {
+    super.leave();
+    this.stopFollowing();
   }
 
   async claim(): Promise<void> {
@@ -73,9 +92,26 @@ export class RedPacketDetailState extends PageState<RedPacketDetail> {
     await this.load();
   }
 
-  /** Without an answer the page keeps what it knows. */
   private async load(): Promise<void> {
     this.update({ isLoading: true });
+    await this.ask();
+    this.update({ isLoading: false });
+  }
+
+  /** One question at a time, and one more for all that was heard meanwhile. */
+  private ask(): Promise<void> {
+    if (this.isAskingNext) return this.asked;
+    this.isAskingNext = true;
+    this.asked = this.asked.then(() => {
+      this.isAskingNext = false;
+      return this.refresh();
+    });
+    return this.asked;
+  }
+
+  /** Without an answer the page keeps what it knows. */
+  private async refresh(): Promise<void> {
+    if (!this.isShown) return;
     try {
       const answer = await this.parts.redPacketDetail(this.packet.packetId);
       if (!this.isShown) return;
@@ -83,8 +119,6 @@ export class RedPacketDetailState extends PageState<RedPacketDetail> {
       await this.nameClaims();
     } catch {
       // The page says what it was opened with.
-    } finally {
-      this.update({ isLoading: false });
     }
   }
 
@@ -108,7 +142,8 @@ export class RedPacketDetailState extends PageState<RedPacketDetail> {
       claimedFenSum: intOf(answer.claimed_fen_sum) || claims.reduce((sum, { fen }) => sum + fen, 0),
       groupId,
     };
-    const tip = detail.isGroup && state.tip === waiting ? '' : state.tip;
+    const given = state.tip && this.hasChanged ? ownTip(detail.status, detail.claimed, total) : state.tip;
+    const tip = detail.isGroup && given === waiting ? '' : given;
     this.update({ ...detail, tip: tip || this.packet.tip ? tip : tipOf(detail) });
   }
 

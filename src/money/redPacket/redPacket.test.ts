@@ -72,6 +72,7 @@ describe('the details', () => {
         members: [{ user_id: 7, nickname: '', user: { nickname: '小红', avatar: 'a.png' } }],
       })),
       claim: vi.fn(async () => ({ amountFen: 66, status: 'claimed' })),
+      follow: vi.fn((_onNews: () => void) => () => {}),
     };
     const detail = new RedPacketDetailState(parts, { ...packet, myClaimFen: 0, tip: '', ...given });
     detail.enter();
@@ -110,6 +111,17 @@ describe('the details', () => {
     expect(claim).toHaveBeenCalledWith(expect.objectContaining({ packetId: 'p' }), 'g');
     expect(canClaim(detail.state)).toBe(false);
     expect(detail.state).toMatchObject({ myClaimFen: 66, status: 'claimed', isLoading: false });
+  });
+
+  it('follow what others take, and ask once more for a burst of it', async () => {
+    const { detail, follow, redPacketDetail } = await open({ total: 3 }, { tip: '已领取 0/3' });
+    const [onNews] = follow.mock.calls[0]!;
+    redPacketDetail.mockResolvedValue({ total: 3, claimed: 3, status: 'claimed' });
+    for (let claim = 0; claim < 3; claim++) onNews();
+    expect(detail.state.isLoading).toBe(false);
+    await settle();
+    expect(detail.state).toMatchObject({ claimed: 3, tip: '红包已被领完' });
+    expect(redPacketDetail.mock.calls.length).toBeLessThan(4);
   });
 
   it('of a packet without an id ask nothing', async () => {

@@ -12,6 +12,7 @@ import {
   UndoIcon,
   VemoToast,
 } from '@/ui';
+import { followMoney } from '../followMoney';
 import css from './TransferReceivePage.module.css';
 import { formatTransferTime, TransferReceiveState } from './TransferReceiveState';
 
@@ -26,6 +27,7 @@ export default function TransferReceivePage(given: ParamsOf<'transfer'>) {
           transferDetail: imApi.transferDetail,
           receiveTransfer: imApi.receiveTransfer,
           refundTransfer: imApi.refundTransfer,
+          follow: (onNews) => followMoney('transfer_id', given.transferId, onNews),
           confirmRefund: () =>
             showVemoConfirmDialog({
               title: '退还转账',

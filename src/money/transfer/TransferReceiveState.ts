@@ -18,11 +18,15 @@ interface TransferReceiveParts {
   transferDetail: (transferId: string) => Promise<JsonMap>;
   receiveTransfer: (transferId: string) => Promise<unknown>;
   refundTransfer: (transferId: string) => Promise<unknown>;
+  /** Calls back whenever the transfer has changed, until the result is called. */
+  follow: (onNews: () => void) => () => void;
   confirmRefund: () => Promise<boolean>;
   toast: (message: string) => void;
 }
 
 export class TransferReceiveState extends PageState<Transfer> {
+  private stopFollowing = (): void => {};
+
   constructor(
     private readonly parts: TransferReceiveParts,
     private readonly transfer: ParamsOf<'transfer'>,
@@ -42,6 +46,12 @@ export class TransferReceiveState extends PageState<Transfer> {
   override enter(): void {
     super.enter();
     void this.refresh();
+    this.stopFollowing = this.parts.follow(() => void this.refresh());
+  }
+
+  override leave(): void {
+    super.leave();
+    this.stopFollowing();
   }
 
   receive(): Promise<void> {
@@ -86,7 +96,9 @@ export class TransferReceiveState extends PageState<Transfer> {
   private async refresh(): Promise<void> {
     const answer = await this.parts.transferDetail(this.transfer.transferId).catch((): JsonMap => ({}));
     const { state } = this;
-    const status = textOf(answer.status, state.status);
+    // An answer that was overtaken may say that it still waits.
+    const isOver = ['received', 'refunded', 'expired'].includes(state.status);
+    const status = isOver && answer.status === 'pending' ? state.status : textOf(answer.status, state.status);
     this.update({
       status,
       amountFen: intOf(answer.amount_fen, state.amountFen),

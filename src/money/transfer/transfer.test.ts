@@ -20,6 +20,7 @@ async function open(detail: JsonMap = { status: 'pending' }) {
     transferDetail: vi.fn(async () => detail),
     receiveTransfer: vi.fn(async () => ({})),
     refundTransfer: vi.fn(async () => ({})),
+    follow: vi.fn((_onNews: () => void) => () => {}),
     confirmRefund: vi.fn(async () => true),
     toast: vi.fn(),
   };
@@ -57,6 +58,20 @@ it.each([
   expect(page.state).toMatchObject({ status, isBusy: false });
   expect(transferDetail).toHaveBeenCalledTimes(asked);
   expect(toast).toHaveBeenCalledWith(message);
+});
+
+it('hears that the other side has answered, and of no older state after that', async () => {
+  const { page, transferDetail, follow } = await open();
+  const answers: ((detail: JsonMap) => void)[] = [];
+  transferDetail.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  const [onNews] = follow.mock.calls[0]!;
+  onNews();
+  onNews();
+  answers[1]!({ status: 'received' });
+  await settle();
+  answers[0]!({ status: 'pending' });
+  await settle();
+  expect(page.state.status).toBe('received');
 });
 
 it('gives back only what the user confirms', async () => {

@@ -1,7 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { type JsonMap, textOf, usePageState, useStore, yuan } from '@/base';
 import { nav } from '@/nav';
-import { imApi } from '@/service';
 import {
   AppBarButton,
   BillIcon,
@@ -18,7 +17,7 @@ import {
   VemoToast,
   WalletIcon,
 } from '@/ui';
-import { walletLedgerCache } from '..';
+import { payBriefStore, walletLedgerCache } from '..';
 import { deltaOf } from '../ledger/entry';
 import { LedgerEntryIcon } from '../ledger/LedgerEntryIcon';
 import { openPeer, peerOf } from '../ledger/openPeer';
@@ -27,23 +26,32 @@ import css from './BrentoPayChatPage.module.css';
 import { PayChat } from './PayChat';
 import { payCardOf } from './payCard';
 
+/** So far from its end, a list still counts as being there. */
+const nearPx = 40;
+
 /** The wallet's notices, looking like a chat in which only the wallet speaks. */
 export default function BrentoPayChatPage() {
   const chat = usePageState(
     () =>
       new PayChat({
         cache: walletLedgerCache,
-        api: imApi,
+        briefs: payBriefStore,
         toast: (message) => VemoToast.show(message, 4000),
       }),
   );
   const { entries, isLoading, isRefreshing } = useStore(chat, (state) => state);
   const list = useRef<HTMLDivElement>(null);
   const hasEntries = entries.length > 0;
-  // Begins at the newest, and stays where the user is from then on.
+  const endPx = useRef(0);
+  // Begins at the newest. Who is still there sees the next ones come in, and others stay where they are.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list is as high as its entries.
   useLayoutEffect(() => {
-    if (hasEntries && list.current) list.current.scrollTop = list.current.scrollHeight;
-  }, [hasEntries]);
+    const { current } = list;
+    if (!current) return;
+    if (current.scrollTop + current.clientHeight >= endPx.current - nearPx)
+      current.scrollTop = current.scrollHeight;
+    endPx.current = current.scrollHeight;
+  }, [entries]);
   return (
     <Page
       title={

@@ -1,12 +1,12 @@
 import { debugLog, errorText, PageState } from '@/base';
-import type { ImApiService } from '@/service';
-import { sessionEpoch } from '@/session';
 import type { LedgerEntry, WalletLedgerCache } from '../ledger/WalletLedgerCache';
+import type { PayBriefStore } from './PayBrief';
 import { oldestFirst } from './payCard';
 
 interface PayChatParts {
-  cache: Pick<WalletLedgerCache, 'loadSync' | 'ensureCurrentUserLoaded' | 'save'>;
-  api: Pick<ImApiService, 'walletLedger'>;
+  cache: Pick<WalletLedgerCache, 'loadSync' | 'ensureCurrentUserLoaded'>;
+  /** Keeps the cache up to date, and tells of it. */
+  briefs: Pick<PayBriefStore, 'refresh' | 'subscribe'>;
   toast: (message: string) => void;
 }
 
@@ -20,13 +20,21 @@ interface PayChatView {
 
 /** The newest movements of money, from the device at once and then from the service. */
 export class PayChat extends PageState<PayChatView> {
+  private stopFollowing = (): void => {};
+
   constructor(private readonly parts: PayChatParts) {
     super({ entries: [], isLoading: true, isRefreshing: false });
   }
 
   override enter(): void {
     super.enter();
+    this.stopFollowing = this.parts.briefs.subscribe(() => this.showCached());
     void this.open();
+  }
+
+  override leave(): void {
+    super.leave();
+    this.stopFollowing();
   }
 
   private async open(): Promise<void> {
@@ -43,14 +51,10 @@ export class PayChat extends PageState<PayChatView> {
   }
 
   load = async (): Promise<void> => {
-    const epoch = sessionEpoch();
-    const { cache, api, toast } = this.parts;
+    const { briefs, toast } = this.parts;
     this.update(this.state.entries.length > 0 ? { isRefreshing: true } : { isLoading: true });
     try {
-      const entries = oldestFirst(await api.walletLedger(100));
-      if (!this.isShown || epoch !== sessionEpoch()) return;
-      this.update({ entries });
-      cache.save(entries).catch((error) => debugLog('[wallet]', 'the ledger was not kept:', error));
+      await briefs.refresh();
     } catch (error) {
       if (this.isShown && this.state.entries.length === 0) toast(errorText(error));
     } finally {
@@ -60,6 +64,6 @@ export class PayChat extends PageState<PayChatView> {
 
   private showCached(): void {
     const entries = oldestFirst(this.parts.cache.loadSync());
-    if (entries.length > 0) this.update({ entries, isLoading: false });
+    this.update({ entries, ...(entries.length > 0 && { isLoading: false }) });
   }
 }

@@ -30,9 +30,8 @@ it('shows the cached entries while the service is away, without a word, and tell
       cache: {
         loadSync: () => entries,
         ensureCurrentUserLoaded: () => Promise.reject(new Error('no disk')),
-        save: () => Promise.resolve(),
       },
-      api: { walletLedger: () => Promise.reject(new Error('offline')) },
+      briefs: { subscribe: () => () => true, refresh: () => Promise.reject(new Error('offline')) },
       toast: (message) => told.push(message),
     });
     chat.enter();

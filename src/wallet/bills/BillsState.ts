@@ -28,14 +28,13 @@ export class BillsState extends LoadingState<Bills> {
     void this.load();
   }
 
-  load = async (): Promise<void> => {
+  load = (options?: { isQuiet: boolean }): Promise<boolean> => {
     const epoch = sessionEpoch();
-    const isLoaded = await this.loadWith(async () => {
+    return this.loadWith(async () => {
       const entries = await this.api.walletLedger(200);
       known = { epoch, entries };
       return { entries };
-    });
-    this.update({ hasFailed: !isLoaded });
+    }, options);
   };
 
   setFilter = (filter: BillFilter): void => this.update({ filter });

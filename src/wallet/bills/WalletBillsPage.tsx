@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { usePageState, useStore } from '@/base';
 import { LongList, type LongListRow } from '@/letters';
-import { nav, usePage } from '@/nav';
+import { nav, usePage, useReturn } from '@/nav';
 import { imApi } from '@/service';
 import { chatLocalPrefs } from '@/session';
 import {
@@ -10,8 +10,8 @@ import {
   ChevronRightIcon,
   CloseButton,
   EmptyNote,
-  LoadState,
   MoreIcon,
+  NoRows,
   Page,
   SearchField,
   VemoPullRefresh,
@@ -29,11 +29,14 @@ import css from './WalletBillsPage.module.css';
 export default function WalletBillsPage() {
   const page = usePage();
   const bills = usePageState(() => new BillsState(imApi));
+  // A bill that was looked at, such as a transfer that waits, may have gone on.
+  useReturn(() => void bills.load({ isQuiet: true }));
   const { entries, isLoading, hasFailed, filter, query } = useStore(bills, (state) => state);
   const rows = useMemo(
     () => groupByMonth(filterBills(entries, filter, query)).flatMap(rowsOf),
     [entries, filter, query],
   );
+  const isUnknown = entries.length === 0;
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
   return (
     <Page
@@ -48,16 +51,18 @@ export default function WalletBillsPage() {
     >
       <FilterBar bills={bills} />
       <div className={css.months}>
-        {isLoading && entries.length === 0 ? (
-          <LoadState />
-        ) : hasFailed && entries.length === 0 ? (
-          <LoadState retry={() => void bills.load()} />
-        ) : (
-          <VemoPullRefresh onRefresh={bills.load} scrollRef={setScroller}>
-            {rows.length === 0 && <EmptyNote>暂无账单</EmptyNote>}
-            <LongList rows={rows} scroller={scroller} />
-          </VemoPullRefresh>
-        )}
+        <VemoPullRefresh onRefresh={() => bills.load()} scrollRef={setScroller}>
+          {rows.length === 0 && (
+            <NoRows
+              isLoading={isLoading && isUnknown}
+              hasFailed={hasFailed && isUnknown}
+              retry={() => void bills.load()}
+            >
+              <EmptyNote>暂无账单</EmptyNote>
+            </NoRows>
+          )}
+          <LongList rows={rows} scroller={scroller} />
+        </VemoPullRefresh>
       </div>
     </Page>
   );

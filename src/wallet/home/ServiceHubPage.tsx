@@ -1,6 +1,5 @@
 import { usePageState, useStore, yuan } from '@/base';
 import { nav } from '@/nav';
-import { imApi } from '@/service';
 import { featureFlags } from '@/session';
 import {
   BankCardIcon,
@@ -15,10 +14,11 @@ import {
 } from '@/ui';
 import { ServiceHub } from './ServiceHub';
 import css from './ServiceHubPage.module.css';
+import { walletBalance } from './walletBalance';
 
 /** The wallet's services in one list. */
 export default function ServiceHubPage() {
-  const hub = usePageState(() => new ServiceHub(imApi));
+  const hub = usePageState(() => new ServiceHub({ walletBalance }));
   const { balanceFen, isLoading } = useStore(hub, (state) => state);
   const balance = balanceFen !== undefined ? yuan(balanceFen) : isLoading ? '…' : '';
   const open = async (route: 'wallet' | 'bank-cards' | 'real-name-auth') => {

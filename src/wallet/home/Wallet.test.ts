@@ -21,6 +21,7 @@ async function openWallet({
       tip: () => '维护中',
     },
     toast: vi.fn(),
+    watchTop: vi.fn((): (() => boolean) => () => true),
     openRecharge: vi.fn(async (): Promise<JsonMap | undefined> => ({ balance_fen: '900' })),
     openWithdraw: vi.fn(async (_fen: number): Promise<JsonMap | undefined> => ({ pay_status: 'paid' })),
     openRealName: vi.fn(async () => {}),
@@ -41,12 +42,23 @@ it('takes a balance that nobody told for unknown, not for nothing, and asks agai
 });
 
 it('takes the new balance from where money moved, and keeps the old one where none is told', async () => {
-  const { wallet, openWithdraw } = await openWallet({ identity: { auth_status: '2' } });
+  const { wallet, api, openWithdraw } = await openWallet({ identity: { auth_status: '2' } });
   await wallet.recharge();
   expect(wallet.state.balanceFen).toBe(900);
+  api.walletBalance.mockResolvedValue(900);
   await wallet.withdraw();
   expect(openWithdraw).toHaveBeenCalledWith(900);
   expect(wallet.state.balanceFen).toBe(900);
+});
+
+it('withdraws from what is there by then, unless the user has gone on', async () => {
+  const { wallet, api, watchTop, openWithdraw } = await openWallet({ identity: { auth_status: 2 } });
+  api.walletBalance.mockResolvedValue(700);
+  watchTop.mockReturnValueOnce(() => false);
+  await wallet.withdraw();
+  expect(openWithdraw).not.toHaveBeenCalled();
+  await wallet.withdraw();
+  expect(openWithdraw).toHaveBeenCalledWith(700);
 });
 
 it.each([

@@ -8,6 +8,8 @@ interface WalletParts {
   prefs: { getBool: (key: string, def?: boolean) => Promise<boolean> };
   features: Pick<FeatureFlags, 'visible' | 'enabled' | 'tip'>;
   toast: (message: string) => void;
+  /** Tells later whether nothing was opened or closed meanwhile. */
+  watchTop: () => () => boolean;
   openRecharge: () => Promise<JsonMap | undefined>;
   openWithdraw: (balanceFen: number) => Promise<JsonMap | undefined>;
   openRealName: () => Promise<unknown>;
@@ -34,13 +36,13 @@ export class Wallet extends LoadingState<WalletView> {
     void this.load();
   }
 
-  load = (): Promise<boolean> =>
+  load = (options?: { isQuiet: boolean }): Promise<boolean> =>
     this.loadWith(async () => {
       const { api, prefs, features } = this.parts;
       const balanceFen = await api.walletBalance();
       const isWanted = await prefs.getBool('wallet_show_ledger', true);
       return { balanceFen, showsBills: isWanted && features.visible('wallet_bills') };
-    });
+    }, options);
 
   toggleHidden = (): void => this.update({ isHidden: !this.state.isHidden });
 
@@ -49,24 +51,25 @@ export class Wallet extends LoadingState<WalletView> {
   }
 
   async withdraw(): Promise<void> {
-    const { api, toast, openRealName, openWithdraw } = this.parts;
+    const { api, toast, watchTop, openRealName, openWithdraw } = this.parts;
     if (this.state.isChecking || !this.allows('wallet_withdraw')) return;
-    // It says itself why it fails.
-    if (this.state.balanceFen === undefined) await this.load();
-    const { balanceFen } = this.state;
-    if (balanceFen === undefined || !this.isShown) return;
-    if (balanceFen <= 0) return toast('余额不足');
+    if (this.state.balanceFen === 0) return toast('余额不足');
+    const isStillWanted = watchTop();
+    let balanceFen: number;
     let identity: JsonMap;
     this.update({ isChecking: true });
     try {
-      identity = await api.identityInfo();
+      // Money may have come or gone since the balance was shown.
+      [balanceFen, identity] = await Promise.all([api.walletBalance(), api.identityInfo()]);
+      this.update({ balanceFen });
     } catch (error) {
-      if (this.isShown) toast(errorText(error));
+      if (isStillWanted()) toast(errorText(error));
       return;
     } finally {
       this.update({ isChecking: false });
     }
-    if (!this.isShown) return;
+    if (!isStillWanted()) return;
+    if (balanceFen <= 0) return toast('余额不足');
     if (identity.real_name_verified === true || intOf(identity.auth_status) === 2)
       return this.take(await openWithdraw(balanceFen));
     toast('请先完成实名认证后再提现');

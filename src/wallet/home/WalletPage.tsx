@@ -1,6 +1,6 @@
 import { usePageState, useStore } from '@/base';
 import { walletUiPrefs } from '@/money';
-import { nav } from '@/nav';
+import { nav, useReturn } from '@/nav';
 import { imApi } from '@/service';
 import { featureFlags } from '@/session';
 import {
@@ -19,20 +19,23 @@ import {
 import { plainYuan } from '../ledger/entry';
 import { Wallet } from './Wallet';
 import css from './WalletPage.module.css';
+import { walletBalance } from './walletBalance';
 
 export default function WalletPage() {
   const wallet = usePageState(
     () =>
       new Wallet({
-        api: imApi,
+        api: { walletBalance, identityInfo: imApi.identityInfo },
         prefs: walletUiPrefs,
         features: featureFlags,
         toast: (message) => VemoToast.show(message, 4000),
+        watchTop: () => nav.watchTop(),
         openRecharge: () => nav.open('wallet-recharge'),
         openWithdraw: (balanceFen) => nav.open('wallet-withdraw', { balanceFen }),
         openRealName: () => nav.open('real-name-auth'),
       }),
   );
+  useReturn(() => void wallet.load({ isQuiet: true }));
   const { isLoading, showsBills } = useStore(wallet, (state) => state);
   return (
     <Page
@@ -43,7 +46,7 @@ export default function WalletPage() {
       {isLoading ? (
         <LoadState />
       ) : (
-        <VemoPullRefresh onRefresh={wallet.load}>
+        <VemoPullRefresh onRefresh={() => wallet.load()}>
           <BalanceCard wallet={wallet} />
           <VemoCellGroup margin="12px 0 0">
             <button type="button" className={css.tile} onClick={() => void nav.open('receive-code')}>

@@ -1,4 +1,5 @@
-import { beforeEach, describe, expect, it, test } from 'vitest';
+import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { FakeClock, settle } from '@/base/testing';
 import { MemoryDatabases } from '@/platform/testing';
 import { BrentoPayBrief, PayBriefStore } from '../assistant/PayBrief';
 import { type LedgerEntry, WalletLedgerCache } from './WalletLedgerCache';
@@ -64,16 +65,62 @@ test.each<[LedgerEntry, string, string]>([
 });
 
 describe('PayBriefStore', () => {
-  it('shows the newest cached entry when the service is away, and nothing once the bill is empty', async () => {
+  async function follow(first: LedgerEntry[]) {
     const cache = open();
-    await cache.save([{ delta_fen: 100, created_at: '2024-01-01' }]);
-    let answer = async (): Promise<LedgerEntry[]> => Promise.reject(new Error('offline'));
-    const store = new PayBriefStore(cache, { walletLedger: () => answer() });
+    await cache.save(first);
+    const clock = new FakeClock();
+    const walletLedger = vi.fn(async (): Promise<LedgerEntry[]> => Promise.reject(new Error('offline')));
+    const store = new PayBriefStore(cache, { walletLedger }, () => uid, clock);
+    return { cache, clock, walletLedger, store };
+  }
+
+  it('shows the newest cached entry when the service is away, and nothing once the bill is empty', async () => {
+    const { cache, walletLedger, store } = await follow([{ delta_fen: 100, created_at: '2024-01-01' }]);
     await store.load();
     expect(store.state.brief.text).toBe('已到账¥1.00');
-    answer = async () => [];
+    walletLedger.mockResolvedValue([]);
     await store.load();
     expect(store.state.brief.time).toBe('');
     expect(cache.loadSync()).toEqual([]);
+  });
+
+  it('asks again once for a burst of news of money, and at the next look when that has failed', async () => {
+    const { clock, walletLedger, store } = await follow([]);
+    const tell = (type: string, msg_type: string, from_uid: number, content = {}) =>
+      store.onPacket({ type, data: { msg_type, from_uid, content } });
+    // Nothing has moved yet, or nothing of this account's.
+    tell('chat.message', 'text', 1);
+    tell('chat.message', 'transfer', 2);
+    tell('chat.message_update', 'red_packet', 2, { claimer_uids: [3] });
+    store.hearBalance(0);
+    await clock.advance(5000);
+    store.catchUp();
+    expect(walletLedger).not.toHaveBeenCalled();
+
+    tell('chat.message', 'red_packet', 1);
+    tell('chat.message_update', 'transfer', 2);
+    tell('chat.message_update', 'red_packet', 2, { claimer_uids: [3, 1] });
+    store.hearBalance(500);
+    await clock.advance(5000);
+    expect(walletLedger).toHaveBeenCalledTimes(1);
+    walletLedger.mockResolvedValue([{ delta_fen: 500, balance_after: 500 }]);
+    store.catchUp();
+    await settle();
+    expect(store.state.brief.text).toBe('已到账¥5.00');
+    store.catchUp();
+    store.hearBalance(500);
+    await clock.advance(5000);
+    expect(walletLedger).toHaveBeenCalledTimes(2);
+  });
+
+  it('takes no older answer for a newer one', async () => {
+    const { walletLedger, store } = await follow([]);
+    const answers: ((entries: LedgerEntry[]) => void)[] = [];
+    walletLedger.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+    const asked = [store.refresh(), store.refresh()];
+    answers[1]!([{ delta_fen: -2 }]);
+    answers[0]!([{ delta_fen: -1 }]);
+    await Promise.all(asked);
+    expect(store.state.brief.text).toBe('已支付¥0.02');
   });
 });

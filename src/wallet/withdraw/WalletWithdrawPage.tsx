@@ -33,6 +33,7 @@ export default function WalletWithdrawPage({ balanceFen }: { balanceFen: number 
           clock: systemClock,
           api: imApi,
           store: bankCardStore,
+          watchTop: () => nav.watchTop(),
           pickCard: showPayChannelPicker,
           openCards: () => nav.open('bank-cards'),
           close: page.close,

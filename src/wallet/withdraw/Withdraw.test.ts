@@ -25,6 +25,7 @@ async function openPage(
       walletWithdrawStatus: vi.fn(async (): Promise<JsonMap> => ({})),
     },
     store: { list: vi.fn(async () => cards) },
+    watchTop: vi.fn((): (() => boolean) => () => true),
     ensurePayPassword: vi.fn(async (): Promise<string | undefined> => '123456'),
     toast: vi.fn(),
     pickCard: vi.fn(),
@@ -131,6 +132,19 @@ it.each([
   await submit();
   expect(toast.mock.calls).toEqual([[message]]);
   expect(api.walletWithdraw).not.toHaveBeenCalled();
+});
+
+it('shows the cards once, though both taps came before them', async () => {
+  const parts = await openPage();
+  let topId = 0;
+  parts.watchTop.mockImplementation(() => {
+    const atTap = topId;
+    return () => topId === atTap;
+  });
+  parts.pickCard.mockImplementation(async () => void topId++);
+  const page = new Withdraw(parts, 100);
+  await Promise.all([page.pickCard(), page.pickCard()]);
+  expect(parts.pickCard).toHaveBeenCalledTimes(1);
 });
 
 it('follows the cards as they come and go', async () => {

@@ -10,6 +10,8 @@ interface WithdrawParts extends PaymentParts {
   clock: Clock;
   api: Pick<ImApiService, 'walletWithdraw' | 'walletWithdrawStatus'>;
   store: Pick<BankCardStore, 'list'>;
+  /** Tells later whether nothing was opened or closed meanwhile. */
+  watchTop: () => () => boolean;
   pickCard: (
     cards: readonly PayChannel[],
     selected: PayChannel | undefined,
@@ -75,9 +77,10 @@ export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
   }
 
   async pickCard(): Promise<void> {
+    const isStillWanted = this.parts.watchTop();
     if (!this.state.cards) await this.loadCards();
     const { cards, selected } = this.state;
-    if (!this.isShown) return;
+    if (!isStillWanted()) return;
     if (!cards) return this.parts.toast('银行卡加载失败，请重试');
     if (cards.length === 0) this.parts.toast('请先添加银行卡');
     const choice = cards.length > 0 ? await this.parts.pickCard(cards, selected) : 'manage';
