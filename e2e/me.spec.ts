@@ -137,3 +137,27 @@ test('clearing the storage leaves chats and sign-in as they are', async ({ page,
   await page.reload();
   await expect(page.locator('[data-conversation]').first()).toBeVisible();
 });
+
+test('a paid membership shows at once, with its new end, though the service says nothing more about it', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service);
+  await me(page).click();
+  const row = page.getByRole('button', { name: /已开通 VIP/ });
+  const shownEnd = async () => /有效期至[\d-]+/.exec((await row.textContent())!)![0];
+  await expect(row).toContainText('有效期至');
+  const end = await shownEnd();
+  await row.click();
+  await expect(page.getByText(end).last()).toBeVisible();
+  await page.getByRole('radio', { name: /月度会员/ }).click();
+  await page.route('**/api/im/vip/status', (route) => route.fulfill({ status: 502 }));
+  await page.getByRole('button', { name: '续费 ¥18.00' }).click();
+  const sheet = page.getByRole('dialog');
+  for (const digit of '123456') await sheet.getByRole('button', { name: digit, exact: true }).click();
+  await expect(page.getByText('开通成功')).toBeVisible();
+  await expect(page.getByText(end)).toHaveCount(0);
+  await page.getByRole('button', { name: '返回' }).click();
+  await expect(row).toContainText('有效期至');
+  expect(await shownEnd()).not.toBe(end);
+});

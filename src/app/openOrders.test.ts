@@ -119,7 +119,7 @@ const kinds: Record<string, Kind> = {
         vipStatus: async () => ({ plans: ['other', 'usual'].map((plan) => ({ plan, price_fen: 700 })) }),
         vipActivate: (plan, _password, requestId) => world.charge(requestId, plan),
       },
-      membership: { state: {} as never, reload: vi.fn() },
+      membership: { learnFrom: (answer) => answer, reload: vi.fn() },
     });
     return { page, pay: page.buy, choose: (id) => page.choose(id) };
   },

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { FakeClock } from '@/base/testing';
+import { FakeClock, settle } from '@/base/testing';
 import { MemoryPreferences } from '@/platform/testing';
 import { VipStore } from './VipStore';
 
@@ -17,9 +17,32 @@ test('what the device remembers of a membership holds while the service is silen
     await store.reload();
     return store.state.isVip;
   };
-  expect([await isVip(1), await isVip(2)]).toEqual([true, false]);
+  expect([await isVip(1), await isVip(2)]).toEqual([true, undefined]);
   await clock.advance(2 * 24 * 3600_000);
   expect(await isVip(1)).toBe(false);
+});
+
+test('what a payment has brought holds, whatever was asked before it', async () => {
+  const renewed = { is_vip: true, expire_at: '2027-05-07T12:00:00Z' };
+  let answer = (_status: object) => {};
+  const vipStatus = () =>
+    new Promise<never>((resolve) => {
+      answer = resolve as typeof answer;
+    });
+  const preferences = new MemoryPreferences();
+  const parts = { preferences, api: { vipStatus }, clock: new FakeClock(), viewerUid: () => 1 };
+  const store = new VipStore(parts);
+  const reloading = store.reload();
+  await settle();
+  await store.learnFrom(Promise.resolve(renewed));
+  answer({ is_vip: false });
+  await reloading;
+  expect(store.state).toMatchObject({ isVip: true, expireAt: renewed.expire_at });
+
+  const restarted = new VipStore(parts);
+  void restarted.reload();
+  await settle();
+  expect(restarted.state.expireAt).toBe(renewed.expire_at);
 });
 
 test('a member stays one when what the device remembers is damaged', async () => {

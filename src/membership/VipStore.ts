@@ -1,4 +1,4 @@
-import { type Clock, debugLog, intOf, isMap, type JsonValue, parseTime, Store, textOf } from '@/base';
+import { type Clock, debugLog, intOf, isMap, type JsonMap, parseTime, Store, textOf } from '@/base';
 import type { Preferences } from '@/platform';
 import type { ImApiService } from '@/service';
 import { decodeStored } from '@/session';
@@ -11,7 +11,8 @@ interface Parts {
 }
 
 interface VipState {
-  isVip: boolean;
+  /** Undefined while nobody knows. */
+  isVip: boolean | undefined;
   /** When the membership ends; empty without one. */
   expireAt: string;
   /** What was bought last, such as "month". */
@@ -20,15 +21,19 @@ interface VipState {
   mostMembers: number;
 }
 
-const noMember: VipState = { isVip: false, expireAt: '', plan: '', mostMembers: 500 };
 const memberLimit = 1000;
+const noMember: VipState = { isVip: false, expireAt: '', plan: '', mostMembers: 500 };
+/** Who may be a member isn't held back: the service decides itself about what takes a membership. */
+const unknown: VipState = { isVip: undefined, expireAt: '', plan: '', mostMembers: memberLimit };
 
 /** The membership of the signed-in user. */
 export class VipStore extends Store<VipState> {
-  private reloads = 0;
+  private lastAsked = 0;
+  /** The newest question that has been answered, or overtaken by another answer. */
+  private lastAnswered = 0;
 
   constructor(private readonly parts: Parts) {
-    super(noMember);
+    super(unknown);
   }
 
   /** Empty for who is no member, or is one without end. */
@@ -43,31 +48,50 @@ export class VipStore extends Store<VipState> {
   /** What the device remembers decides until the service answers, and when it doesn't. Never fails. */
   async reload(): Promise<void> {
     const { preferences, api, viewerUid } = this.parts;
-    const reload = ++this.reloads;
     const uid = viewerUid();
-    const key = `im_vip_status_${uid}`;
     if (uid < 1) return this.clearMemory();
+    const asked = ++this.lastAsked;
+    const isOvertaken = () => asked <= this.lastAnswered;
     try {
       await preferences.load();
-      if (reload !== this.reloads) return;
-      this.update(this.read(decodeStored(preferences.getString(key) ?? '')));
+      if (isOvertaken()) return;
+      const kept = decodeStored(preferences.getString(keyOf(uid)) ?? '');
+      if (isMap(kept)) this.update(this.read(kept));
       const status = await api.vipStatus();
-      if (reload !== this.reloads) return;
-      this.update(this.read(status));
-      const { is_vip, expire_at, plan, limits } = status;
-      await preferences.set(key, JSON.stringify({ is_vip, expire_at, plan, limits }));
+      if (isOvertaken()) return;
+      this.lastAnswered = asked;
+      this.keep(uid, status);
     } catch (error) {
       debugLog('[vip]', 'status sync failed:', error);
     }
   }
 
-  clearMemory(): void {
-    this.reloads++;
-    this.update(noMember);
+  /** Gives an answer of the service that holds the whole status, such as the one to a payment, and keeps that. */
+  async learnFrom(answer: Promise<JsonMap>): Promise<JsonMap> {
+    const uid = this.parts.viewerUid();
+    const status = await answer;
+    if (status.is_vip !== undefined && uid === this.parts.viewerUid()) {
+      // Whatever is still on its way was asked before, and may be older.
+      this.lastAnswered = this.lastAsked;
+      this.keep(uid, status);
+    }
+    return status;
   }
 
-  private read(status: JsonValue | undefined): VipState {
-    if (!isMap(status)) return noMember;
+  clearMemory(): void {
+    this.lastAnswered = this.lastAsked;
+    this.update(unknown);
+  }
+
+  private keep(uid: number, status: JsonMap): void {
+    this.update(this.read(status));
+    const { is_vip, expire_at, plan, limits } = status;
+    this.parts.preferences
+      .set(keyOf(uid), JSON.stringify({ is_vip, expire_at, plan, limits }))
+      .catch((error) => debugLog('[vip]', 'storing the status failed:', error));
+  }
+
+  private read(status: JsonMap): VipState {
     const expireAt = textOf(status.expire_at).trim();
     const endsMs = parseTime(expireAt);
     const isVip = status.is_vip === true && (endsMs === undefined || endsMs > this.parts.clock.now());
@@ -76,4 +100,8 @@ export class VipStore extends Store<VipState> {
     const mostMembers = intOf(limits.group_members) || memberLimit;
     return { isVip, expireAt, plan: textOf(status.plan), mostMembers };
   }
+}
+
+function keyOf(uid: number): string {
+  return `im_vip_status_${uid}`;
 }

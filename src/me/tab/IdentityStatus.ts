@@ -5,6 +5,8 @@ import { sessionEpoch } from '@/session';
 interface IdentityState {
   /** 0 not begun, 1 under review, 2 verified, 3 refused; none while nobody knows. */
   status: number | undefined;
+  /** Whose status it is. */
+  uid: number;
 }
 
 const labels = ['去认证', '审核中', '已认证', '未通过'];
@@ -15,21 +17,23 @@ export class IdentityStatus extends Store<IdentityState> {
     private readonly api: Pick<ImApiService, 'identityInfo'>,
     private readonly viewerUid: () => number,
   ) {
-    super({ status: undefined });
+    super({ status: undefined, uid: 0 });
   }
 
   get label(): string {
-    return labels[this.state.status ?? -1] ?? '';
+    const { status = -1, uid } = this.state;
+    return (uid === this.viewerUid() && labels[status]) || '';
   }
 
   /** Never fails; what was known stays then. */
   async load(): Promise<void> {
-    if (this.viewerUid() < 1) return this.update({ status: undefined });
+    const uid = this.viewerUid();
+    if (uid < 1) return;
     const epoch = sessionEpoch();
     try {
       const info = await this.api.identityInfo();
       if (epoch !== sessionEpoch()) return;
-      this.update({ status: info.real_name_verified === true ? 2 : intOf(info.auth_status) });
+      this.update({ status: info.real_name_verified === true ? 2 : intOf(info.auth_status), uid });
     } catch (error) {
       debugLog('[me]', 'identity status:', error);
     }

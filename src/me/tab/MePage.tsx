@@ -1,7 +1,7 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useStore } from '@/base';
 import { vipStore } from '@/membership';
-import { nav, type RouteName } from '@/nav';
+import { nav, type RouteName, useReturn } from '@/nav';
 import { imApi } from '@/service';
 import { featureFlags, sessionController, sessionSlots } from '@/session';
 import {
@@ -34,9 +34,9 @@ type PlainRoute = Extract<
 >;
 
 /** The home's last tab: who the user is, and the ways to what is theirs. */
-export default function MePage() {
+export default function MePage({ isCurrent }: { isCurrent: boolean }) {
   const session = useStore(sessionController, (state) => state.session);
-  const isVip = useStore(vipStore, (state) => state.isVip);
+  const { isVip } = useStore(vipStore, (state) => state);
   useStore(featureFlags, (state) => state);
   const exportCount = useSyncExternalStore(meSlots.exportRecords.subscribe, () =>
     meSlots.exportRecords.count(),
@@ -47,9 +47,14 @@ export default function MePage() {
 
   useEffect(() => {
     if (uid > 0) void meSlots.exportRecords.load(uid, false);
-    void vipStore.reload();
-    void identity.load();
-  }, [uid, identity]);
+  }, [uid]);
+  // Asked for ahead of the first look, and then each time that the tab comes into sight.
+  const isNew = useRef(true);
+  useEffect(() => {
+    if (isCurrent || isNew.current) renew(identity);
+    isNew.current = false;
+  }, [isCurrent, identity]);
+  useReturn(() => isCurrent && renew(identity));
 
   const refresh = () =>
     Promise.all([
@@ -59,14 +64,6 @@ export default function MePage() {
       identity.load(),
       uid > 0 && meSlots.exportRecords.load(uid, true),
     ]);
-  const openVip = async () => {
-    await openFeature('me_vip', 'buy-vip');
-    void vipStore.reload();
-  };
-  const openRealName = async () => {
-    await openFeature('me_real_name', 'real-name-auth');
-    void identity.load();
-  };
   const openExports = async () => {
     if (uid < 1) return VemoToast.show('请先登录后查看导出记录', 4000);
     await openFeature('me_export_records', 'export-records');
@@ -80,12 +77,16 @@ export default function MePage() {
         account={session?.parleyId.trim() || '-'}
         signature={session?.sign.trim() ?? ''}
         avatar={session?.avatar ?? ''}
-        isVip={isVip}
+        isVip={isVip === true}
         onTap={() => void nav.open('profile-edit')}
         onQrTap={shows('me_qr') ? () => void openFeature('me_qr', 'my-qr') : undefined}
       />
       {shows('me_vip') && (
-        <VipRow isVip={isVip} expireText={vipStore.expireText} onTap={() => void openVip()} />
+        <VipRow
+          isVip={isVip}
+          expireText={vipStore.expireText}
+          onTap={() => void openFeature('me_vip', 'buy-vip')}
+        />
       )}
       {shows('me_invite_reward') && (
         <VemoCellGroup margin="8px 0 0">
@@ -116,7 +117,7 @@ export default function MePage() {
               title="实名认证"
               feature="me_real_name"
               value={identity.label}
-              onTap={() => void openRealName()}
+              onTap={() => void openFeature('me_real_name', 'real-name-auth')}
             />
           )}
         </VemoCellGroup>
@@ -161,7 +162,12 @@ export default function MePage() {
   );
 }
 
-/** Done once the page has closed. */
+/** What may have changed on other pages and devices. */
+function renew(identity: IdentityStatus): void {
+  void vipStore.reload();
+  void identity.load();
+}
+
 async function openFeature(key: string, route: PlainRoute): Promise<void> {
   if (featureFlags.allow(key)) await nav.open(route);
 }

@@ -67,7 +67,8 @@ export function ProfileHeader(props: ProfileHeaderProps) {
 }
 
 interface VipRowProps {
-  isVip: boolean;
+  /** Undefined while nobody knows: then nothing is offered, and nothing said. */
+  isVip: boolean | undefined;
   expireText: string;
   onTap: () => void;
 }
@@ -82,10 +83,10 @@ export function VipRow({ isVip, expireText, onTap }: VipRowProps) {
     >
       <VipDiamond />
       <span className={css.title}>
-        {isVip ? '已开通 VIP' : '开通 VIP'}
+        {isVip === undefined ? '澜朵会员' : isVip ? '已开通 VIP' : '开通 VIP'}
         <FeatureUpdateDot featureKey="me_vip" />
       </span>
-      <span className={css.value}>{isVip ? expireText : '去开通'}</span>
+      <span className={css.value}>{isVip === false ? '去开通' : expireText}</span>
       <ChevronRightIcon size={20} color="var(--vemo-chevron)" />
     </button>
   );

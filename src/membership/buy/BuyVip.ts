@@ -21,7 +21,7 @@ interface Offer extends Paying {
 
 interface BuyVipParts extends PaymentParts {
   api: Pick<ImApiService, 'vipStatus' | 'vipActivate'>;
-  membership: Pick<VipStore, 'state' | 'reload'>;
+  membership: Pick<VipStore, 'learnFrom' | 'reload'>;
 }
 
 export class BuyVip extends PaymentState<Offer, BuyVipParts> {
@@ -35,14 +35,14 @@ export class BuyVip extends PaymentState<Offer, BuyVipParts> {
 
   override enter(): void {
     super.enter();
-    void this.parts.membership.reload();
     void this.load();
   }
 
   load = async (): Promise<void> => {
+    const { api, membership } = this.parts;
     this.update({ failure: '' });
     try {
-      const status = await this.parts.api.vipStatus();
+      const status = await membership.learnFrom(api.vipStatus());
       const plans = listOf(status.plans).filter(isMap).map(readPlan);
       const limits = isMap(status.member_limits) ? status.member_limits : {};
       const wanted = [...(await this.openReceivers()), status.plan, plans.at(-1)?.id];
@@ -73,10 +73,11 @@ export class BuyVip extends PaymentState<Offer, BuyVipParts> {
     const answer = await this.pay(
       `开通${plan.title} ¥${(plan.priceFen / 100).toFixed(2)}`,
       { amountFen: plan.priceFen },
-      ({ payPassword, requestId }) => api.vipActivate(plan.id, payPassword, requestId),
+      ({ payPassword, requestId }) => membership.learnFrom(api.vipActivate(plan.id, payPassword, requestId)),
     );
     if (!answer) return;
-    await membership.reload();
+    // An answer without the new status leaves it to be asked for.
+    if (answer.is_vip === undefined) await membership.reload();
     if (answer.is_repeated !== true) toast('开通成功');
   };
 }

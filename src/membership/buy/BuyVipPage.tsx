@@ -18,7 +18,7 @@ export default function BuyVipPage() {
   );
   useStayWhilePaying(offer);
   const { plans, chosenId, groupMembers, friends, failure, isPaying } = useStore(offer, (state) => state);
-  const isVip = useStore(vipStore, (state) => state.isVip);
+  const { isVip } = useStore(vipStore, (state) => state);
   const chosen = plans?.find(({ id }) => id === chosenId);
   if (!plans)
     return (
