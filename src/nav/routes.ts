@@ -107,7 +107,7 @@ interface Routes {
   /** True when a card was added. */
   'bank-card-add': Page<undefined, boolean>;
   /** The card as the service writes it. True when it was removed. */
-  'bank-card': Page<{ card: JsonMap }, boolean>;
+  'bank-card': Page<{ card: JsonMap; onRemark: (remark: string) => void }, boolean>;
   'bank-card-bills': Page<{ card: JsonMap }>;
   'bank-card-limits': Page<{ card: JsonMap }>;
   /** Proves the user's real name. */

@@ -26,7 +26,8 @@ interface Bank {
 
 interface NewCard {
   isLoading: boolean;
-  isVerified: boolean;
+  /** Undefined until the service has said. */
+  isVerified: boolean | undefined;
   realName: string;
   cardNo: string;
   bank: Bank | undefined;
@@ -47,7 +48,7 @@ export class AddBankCard extends PageState<NewCard> {
   constructor(private readonly parts: AddBankCardParts) {
     super({
       isLoading: true,
-      isVerified: false,
+      isVerified: undefined,
       realName: '',
       cardNo: '',
       bank: undefined,
@@ -68,9 +69,10 @@ export class AddBankCard extends PageState<NewCard> {
     this.cancelLookup();
   }
 
+  /** What was known may have changed meanwhile, on the page that proves the name. */
   async load(): Promise<void> {
     if (!this.isShown) return;
-    this.update({ isLoading: true });
+    this.update({ isLoading: true, isVerified: undefined });
     try {
       const identity = await this.parts.api.identityInfo();
       this.update({
@@ -96,7 +98,7 @@ export class AddBankCard extends PageState<NewCard> {
   get canSubmit(): boolean {
     const { isSubmitting, isVerified, cardNo, bank } = this.state;
     const isNumber = cardNo.length >= leastDigits && cardNo.length <= 23 && luhnOk(cardNo);
-    return !isSubmitting && isVerified && isNumber && bank?.cardNo === cardNo;
+    return !isSubmitting && isVerified === true && isNumber && bank?.cardNo === cardNo;
   }
 
   setCardNo(text: string): void {

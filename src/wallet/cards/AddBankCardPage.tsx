@@ -29,6 +29,8 @@ export default function AddBankCardPage() {
     <Page title="添加银行卡" bodyClassName={css.body}>
       {isLoading ? (
         <LoadState />
+      ) : isVerified === undefined ? (
+        <LoadState retry={() => void form.load()} />
       ) : isVerified ? (
         <CardForm form={form} />
       ) : (

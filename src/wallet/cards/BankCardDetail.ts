@@ -10,6 +10,8 @@ interface BankCardDetailParts {
   clipboard: Clipboard;
   toast: (message: string) => void;
   askForRemark: (remark: string) => Promise<string | undefined>;
+  /** The service has the new one. */
+  onRemark: (remark: string) => void;
   confirmRemoval: (card: BankCardItem) => Promise<boolean>;
   /** Leaves the page after the card has gone. */
   closeRemoved: () => void;
@@ -59,6 +61,7 @@ export class BankCardDetail extends PageState<CardView> {
     if (remark === undefined) return;
     await this.work(async () => {
       await this.parts.store.setRemark(card.id, remark);
+      this.parts.onRemark(remark);
       this.update({ card: { ...card, remark } });
     });
   }

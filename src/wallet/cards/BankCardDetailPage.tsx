@@ -1,6 +1,6 @@
-import { type JsonMap, usePageState, useStore } from '@/base';
+import { usePageState, useStore } from '@/base';
 import { ensurePayPassword } from '@/money';
-import { nav, usePage } from '@/nav';
+import { nav, type ParamsOf, usePage } from '@/nav';
 import { clipboard } from '@/platform';
 import {
   AppBarButton,
@@ -19,7 +19,7 @@ import { BankCardItem } from './BankCardItem';
 import { bankCardStore } from './BankCardStore';
 import { BankLogo, BankLogoWatermark } from './BankLogo';
 
-export default function BankCardDetailPage({ card: given }: { card: JsonMap }) {
+export default function BankCardDetailPage({ card: given, onRemark }: ParamsOf<'bank-card'>) {
   const page = usePage<boolean>();
   const detail = usePageState(
     () =>
@@ -31,6 +31,7 @@ export default function BankCardDetailPage({ card: given }: { card: JsonMap }) {
           toast: (message) => VemoToast.show(message, 2000),
           askForRemark: (value) =>
             askForText({ title: '设置备注', value, hint: '备注名称', maxLength: 20, confirmLabel: '完成' }),
+          onRemark,
           confirmRemoval: ({ bankName, last4 }) =>
             showVemoConfirmDialog({
               title: '解除绑定',

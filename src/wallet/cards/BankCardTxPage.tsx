@@ -1,6 +1,6 @@
 import { type JsonMap, parseTime, textOf, usePageState, useStore } from '@/base';
 import { type ImApiService, imApi } from '@/service';
-import { BillIcon, LoadState, Page, VemoPullRefresh } from '@/ui';
+import { BillIcon, LoadState, NoRows, Page, VemoPullRefresh } from '@/ui';
 import { LoadingState } from '../LoadingState';
 import { bizTypeOf, deltaOf, plainYuan, signedYuan, twoDigits } from '../ledger/entry';
 import { LedgerEntryIcon } from '../ledger/LedgerEntryIcon';
@@ -14,9 +14,15 @@ const titles: Readonly<Record<string, string>> = {
   recharge: '充值',
 };
 
-class CardBills extends LoadingState<{ entries: readonly LedgerEntry[]; isLoading: boolean }> {
+interface Bills {
+  entries: readonly LedgerEntry[];
+  isLoading: boolean;
+  hasFailed: boolean;
+}
+
+class CardBills extends LoadingState<Bills> {
   constructor(private readonly api: Pick<ImApiService, 'walletLedger'>) {
-    super({ entries: [], isLoading: true });
+    super({ entries: [], isLoading: true, hasFailed: false });
   }
 
   override enter(): void {
@@ -24,17 +30,19 @@ class CardBills extends LoadingState<{ entries: readonly LedgerEntry[]; isLoadin
     void this.load();
   }
 
-  load = (): Promise<boolean> =>
-    this.loadWith(async () => ({
+  load = async (): Promise<void> => {
+    const isLoaded = await this.loadWith(async () => ({
       entries: (await this.api.walletLedger(200)).filter((entry) => Object.hasOwn(titles, bizTypeOf(entry))),
     }));
+    this.update({ hasFailed: !isLoaded });
+  };
 }
 
 /** What went between the wallet and the banks. */
 export default function BankCardTxPage({ card: given }: { card: JsonMap }) {
   const card = BankCardItem.fromJson(given);
   const bills = usePageState(() => new CardBills(imApi));
-  const { entries, isLoading } = useStore(bills, (state) => state);
+  const { entries, isLoading, hasFailed } = useStore(bills, (state) => state);
   return (
     <Page title="交易明细" bodyClassName={css.body}>
       {isLoading ? (
@@ -51,11 +59,13 @@ export default function BankCardTxPage({ card: given }: { card: JsonMap }) {
               ))}
             </div>
           ) : (
-            <div className={css.empty}>
-              <BillIcon size={48} color="var(--vemo-chevron)" />
-              <p>暂无本卡交易</p>
-              <small>充值、提现会显示在这里</small>
-            </div>
+            <NoRows isLoading={false} hasFailed={hasFailed} retry={() => void bills.load()}>
+              <div className={css.empty}>
+                <BillIcon size={48} color="var(--vemo-chevron)" />
+                <p>暂无本卡交易</p>
+                <small>充值、提现会显示在这里</small>
+              </div>
+            </NoRows>
           )}
         </VemoPullRefresh>
       )}

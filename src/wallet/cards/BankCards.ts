@@ -22,6 +22,11 @@ export class BankCards extends PageState<Cards> {
     void this.load();
   }
 
+  /** A card has another remark now, which the service knows. */
+  changeRemark(cardId: string, remark: string): void {
+    this.update({ cards: this.state.cards.map((card) => (card.id === cardId ? { ...card, remark } : card)) });
+  }
+
   load = async (): Promise<void> => {
     this.update({ isLoading: true });
     try {

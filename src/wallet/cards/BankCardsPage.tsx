@@ -14,7 +14,12 @@ export default function BankCardsPage() {
   const reloadIf = (isChanged: boolean | undefined) => isChanged && void list.load();
   const add = () => void nav.open('bank-card-add').then(reloadIf);
   const open = (card: BankCardItem) =>
-    void nav.open('bank-card', { card: BankCardItem.toJson(card) }).then(reloadIf);
+    void nav
+      .open('bank-card', {
+        card: BankCardItem.toJson(card),
+        onRemark: (remark) => list.changeRemark(card.id, remark),
+      })
+      .then(reloadIf);
   return (
     <div className={css.page}>
       <Page title="银行卡" bodyClassName={css.body}>

@@ -156,6 +156,7 @@ it('reveals a number after the password only, copies its digits, and leaves once
       clipboard: { writeText: async (text) => void done.push(`copied ${text}`) },
       toast: (message) => done.push(message),
       askForRemark: async () => '',
+      onRemark: () => {},
       confirmRemoval: async () => true,
       closeRemoved: () => done.push('closed'),
     },
@@ -182,6 +183,33 @@ it('reveals a number after the password only, copies its digits, and leaves once
     'offline',
   ]);
   expect(detail.state).toMatchObject({ card: { remark: '' }, isBusy: false });
+});
+
+it('keeps a remark when the card is opened again', async () => {
+  const stored = { id: '7', remark: '' };
+  const store = new BankCardStore({
+    bankCardList: async () => [{ ...stored }],
+    bankCardSetRemark: async (_id: string, remark: string) => Object.assign(stored, { remark }),
+  } as never);
+  const list = new BankCards(store, () => {});
+  list.enter();
+  await settle();
+  const openAndWrite = async (write: (remark: string) => string) => {
+    const [card] = list.state.cards;
+    const detail = new BankCardDetail(
+      {
+        store,
+        askForRemark: async (remark: string) => write(remark),
+        onRemark: (remark: string) => list.changeRemark(card!.id, remark),
+      } as never,
+      BankCardItem.toJson(card!),
+    );
+    detail.enter();
+    await detail.editRemark();
+  };
+  await openAndWrite(() => '饭钱卡');
+  await openAndWrite((shown) => shown);
+  expect(stored.remark).toBe('饭钱卡');
 });
 
 it("doesn't take a failure for having no cards", async () => {

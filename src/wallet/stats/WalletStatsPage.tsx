@@ -40,7 +40,9 @@ export default function WalletStatsPage({ entries: known }: { entries: readonly 
     () => entriesIn(entries, tab === 'month' ? { year, month } : { year }, flow),
     [entries, tab, year, month, flow],
   );
-  const total = yuan(sumOf(inPeriod));
+  // Without entries there is nothing to add up until the service has said that there are none.
+  const isKnown = entries.length > 0 || (!isLoading && !error);
+  const total = isKnown ? yuan(sumOf(inPeriod)) : '--';
   const pickPeriod = async () => {
     const period = await (tab === 'month' ? pickMonth({ year, month }) : pickYear(year));
     if (period) stats.setPeriod(period);
@@ -70,7 +72,7 @@ export default function WalletStatsPage({ entries: known }: { entries: readonly 
       <div className={css.summary}>
         <p>
           共{flowLabels[flow]}
-          {inPeriod.length}笔，合计
+          {isKnown && `${inPeriod.length}笔，合计`}
         </p>
         <strong data-testid="total" style={{ '--length': total.length } as object}>
           {total}
