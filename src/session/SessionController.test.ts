@@ -138,6 +138,13 @@ describe('the session', () => {
     expect(test.sockets.last.isOpen).toBe(true);
   });
 
+  it('stays as it is for who has gone back before the service answers', async () => {
+    await signIn();
+    await controller.switchAccount(new SavedAccount(2, 'token-2', 'user2', '', ''), () => false);
+    expect(controller.myUid).toBe(1);
+    expect(test.sockets.last.isOpen).toBe(true);
+  });
+
   it('ends once, however many calls are refused', async () => {
     await signIn();
     test.revoked.add('token-1');

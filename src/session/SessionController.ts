@@ -122,15 +122,15 @@ export class SessionController extends Store<SessionState> {
 
   /**
    * Changes to another saved account. When the service refuses its token, nothing changes; when the service can't
-   * be reached, the account opens from what the device holds.
+   * be reached, the account opens from what the device holds. Who goes back while the service is asked keeps theirs.
    */
-  async switchAccount(account: SavedAccount): Promise<void> {
+  async switchAccount(account: SavedAccount, isStillWanted = () => true): Promise<void> {
     if (account.userId === this.myUid) return;
     const epoch = sessionEpoch();
     await this.ending;
     await this.parts.auth.checkToken(account.token);
     const kept = await this.parts.home.kept(account.userId);
-    if (epoch !== sessionEpoch()) return;
+    if (epoch !== sessionEpoch() || !isStillWanted()) return;
     this.replaceSession('switch', new UserSession({ ...account, id: account.userId }), kept);
     await this.adopt(account);
     await this.afterLogin();

@@ -13,7 +13,8 @@ export default function AccountSwitchPage() {
       new AccountSwitchPageState({
         storage: tokenStorage,
         currentUid: () => sessionController.myUid,
-        switchAccount: (account) => untilSignedIn(sessionController.switchAccount(account), account.userId),
+        switchAccount: (account) =>
+          untilSignedIn(sessionController.switchAccount(account, nav.watchTop()), account.userId),
         addAnotherAccount: () => sessionController.addAnotherAccount(),
         toast: (message, durationMs) => VemoToast.show(message, durationMs),
         showHome: () => nav.popToRoot(),

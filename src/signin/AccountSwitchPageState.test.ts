@@ -9,6 +9,7 @@ describe('switching accounts', () => {
 
   async function open() {
     let accounts = [ann, bob];
+    let uid = ann.userId;
     const parts = {
       storage: {
         listAccounts: async () => accounts,
@@ -16,8 +17,10 @@ describe('switching accounts', () => {
           accounts = accounts.filter(({ userId }) => userId !== uid);
         },
       },
-      currentUid: () => 1,
-      switchAccount: vi.fn(async () => {}),
+      currentUid: () => uid,
+      switchAccount: vi.fn(async ({ userId }: SavedAccount) => {
+        uid = userId;
+      }),
       addAnotherAccount: vi.fn(async () => {}),
       toast: vi.fn(),
       showHome: vi.fn(),
@@ -34,6 +37,13 @@ describe('switching accounts', () => {
     await page.switchTo(bob);
     expect(switchAccount).toHaveBeenCalledWith(bob);
     expect(showHome).toHaveBeenCalledTimes(2);
+  });
+
+  it('stays on the pages of who went back meanwhile', async () => {
+    const { page, switchAccount, showHome } = await open();
+    switchAccount.mockResolvedValueOnce();
+    await page.switchTo(bob);
+    expect(showHome).not.toHaveBeenCalled();
   });
 
   it.each([

@@ -10,6 +10,7 @@ interface AccountSwitchState {
 interface AccountSwitchParts {
   storage: Pick<TokenStorage, 'listAccounts' | 'removeAccount'>;
   currentUid: () => number;
+  /** Leaves the user as they are when they go back meanwhile. */
   switchAccount: (account: SavedAccount) => Promise<void>;
   /** Ends in the sign-in pages. */
   addAnotherAccount: () => Promise<void>;
@@ -36,7 +37,7 @@ export class AccountSwitchPageState extends PageState<AccountSwitchState> {
     this.update({ switching: true });
     try {
       await switchAccount(account);
-      showHome();
+      if (account.userId === currentUid()) showHome();
     } catch (error) {
       // Any other failure, such as a network that is away, says nothing about the account.
       if (error instanceof ApiException && error.isTokenRefused) {

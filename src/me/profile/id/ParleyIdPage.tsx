@@ -47,7 +47,7 @@ export function ParleyIdPage() {
           <ChatsIcon size={40} />
         </span>
         <h2>澜朵号: {session?.parleyId || '-'}</h2>
-        <p>{isLoading ? '加载中…' : quota.hint(isVip)}</p>
+        <p>{quota.hint(isVip)}</p>
       </div>
     </Page>
   );

@@ -15,8 +15,10 @@ export function ParleyIdVerifyPage() {
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (isBusy || !password.trim()) return;
+    const isStillWanted = nav.watchTop();
     void run(async () => {
       await authService.verifyPassword(password.trim(), 'vemo_id');
+      if (!isStillWanted()) return;
       if (await nav.show<boolean>('page', () => <ParleyIdEditPage />)) page.close(true);
     });
   };
