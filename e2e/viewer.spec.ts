@@ -80,6 +80,22 @@ test('a picture is zoomed, loaded as the original, saved, and its code read', as
   await expect(page.getByTestId('image-viewer')).toHaveCount(1);
 });
 
+test('a picture that couldn’t be loaded comes once the network is back', async ({ page, service }) => {
+  await signIn(page, service, 'demo1');
+  const token = await service.tokenOf('demo2');
+  const { url } = await upload(service, token, await readFile('devserver/static/samples/cat.jpg'), 'cat.jpg');
+  const address = `**/${url.split('/').at(-1)}*`;
+  await page.route(address, (route) => route.fulfill({ status: 502 }));
+  await service.call(token, '/api/im/chat/send', { to_uid: 1, msg_type: 'image', content: { url } });
+  await page.getByTestId('home').getByText('陈屿').first().click();
+  const row = page.getByTestId('messages').locator('[data-message]').last();
+  await row.locator('svg').waitFor();
+  await page.unroute(address);
+  await page.context().setOffline(true);
+  await page.context().setOffline(false);
+  await expect(row.getByAltText('图片')).toBeVisible();
+});
+
 test('a video plays with its sound, and from where one wants', async ({ page, service }) => {
   await signIn(page, service, 'demo1');
   await page.getByTestId('home').getByText('周牧野').first().click();

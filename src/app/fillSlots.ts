@@ -2,8 +2,9 @@ import { listenForCalls, showCallMediaSheet } from '@/calls';
 import { contactSlots } from '@/contacts';
 import { nav } from '@/nav';
 import { fillAlerts } from '@/notify';
-import { featureFlags, pendingFriendApplyStore, sessionSlots } from '@/session';
-import { askYesOrNo, avatarCache, provideFeatureDots, VemoToast } from '@/ui';
+import { lifecycle } from '@/platform';
+import { featureFlags, imClient, pendingFriendApplyStore, sessionSlots } from '@/session';
+import { askYesOrNo, avatarCache, brokenPictures, provideFeatureDots, VemoToast } from '@/ui';
 import { payBriefStore } from '@/wallet';
 import { followSignIns } from './membership';
 
@@ -31,5 +32,16 @@ export function fillSlots(): void {
   provideFeatureDots({
     subscribe: featureFlags.subscribe,
     labelOf: (key) => (featureFlags.hasRedDot(key) ? featureFlags.redDotText(key) : undefined),
+  });
+  retryPictures();
+}
+
+/** A short loss of the network may leave the link standing, and the service may be away while there is a network. */
+function retryPictures(): void {
+  lifecycle.onOnlineChange((isOnline) => isOnline && brokenPictures.linkReturned());
+  let wasLinkUp = false;
+  imClient.subscribe(() => {
+    if (imClient.isUp && !wasLinkUp) brokenPictures.linkReturned();
+    wasLinkUp = imClient.isUp;
   });
 }

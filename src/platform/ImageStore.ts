@@ -16,6 +16,8 @@ const maxStored = 3000;
  * changes under its address, so a stored picture is not asked for again.
  */
 export class ImageStore {
+  /** Hears the cache key of each picture that comes into memory. */
+  onArrival: (cacheKey: string) => void = () => {};
   private readonly shown = new Map<string, { address: string; content: Blob }>();
   private readonly loading = new Map<string, Promise<string | undefined>>();
   private shownBytes = 0;
@@ -100,6 +102,7 @@ export class ImageStore {
     this.shown.set(cacheKey, { address, content: blob });
     this.shownBytes += blob.size;
     this.dropOldest();
+    this.onArrival(cacheKey);
     return address;
   }
 

@@ -4,6 +4,7 @@ export * from './askForText';
 export * from './attachMouseDrag';
 export * from './avatar/Avatar';
 export * from './avatar/AvatarCache';
+export { brokenPictures } from './avatar/brokenPictures';
 export * from './avatar/letterFace';
 export * from './avatar/pictures';
 export * from './avatar/specialAvatars';

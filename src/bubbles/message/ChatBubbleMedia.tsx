@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { BrokenImageIcon, useImage } from '@/ui';
 import css from './ChatBubbleMedia.module.css';
 import { ChatMediaDisplaySize, square } from './ChatMediaDisplaySize';
@@ -22,7 +22,8 @@ interface ChatBubbleMediaProps {
 /** A picture in a chat. */
 export function ChatBubbleMedia(props: ChatBubbleMediaProps) {
   const { url, maxWidth, width, height, local, isOnItsWay = false } = props;
-  const { address, state, onError } = useImage(url);
+  const element = useRef<HTMLDivElement>(null);
+  const { address, state, onError } = useImage(url, element);
   const [measured, setMeasured] = useState({ url, width: 0, height: 0 });
   const size = width > 0 && height > 0 ? { width, height } : measured.url === url ? measured : unknown;
   const isBroken = state === 'failed' && !local && !isOnItsWay;
@@ -34,7 +35,7 @@ export function ChatBubbleMedia(props: ChatBubbleMediaProps) {
     if (size.width === 0) setMeasured({ url, width: naturalWidth, height: naturalHeight });
   };
   return (
-    <div className={css.box} style={box}>
+    <div ref={element} className={css.box} style={box}>
       {isBroken && <BrokenImageIcon size={28} />}
       {local && (
         <img

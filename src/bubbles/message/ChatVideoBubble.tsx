@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { videoCover } from '@/media';
 import { MediaUrl } from '@/service';
 import { addressOf, Spinner, useImage, VideoIcon } from '@/ui';
@@ -23,14 +23,15 @@ interface ChatVideoBubbleProps {
 
 /** A video in a chat. */
 export function ChatVideoBubble({ url, thumbUrl, width, height, durationSec, local }: ChatVideoBubbleProps) {
-  const cover = useImage(thumbUrl);
+  const box = useRef<HTMLDivElement>(null);
+  const cover = useImage(thumbUrl, box);
   const hasCover = MediaUrl.resolve(thumbUrl) !== '';
   const { frame, isLoading } = useFrame(hasCover || local ? '' : url);
   const seconds = useLength(url) || durationSec;
   const length = videoLength(seconds);
   const below = local ?? frame;
   return (
-    <div className={css.box} style={videoBox(width, height)}>
+    <div ref={box} className={css.box} style={videoBox(width, height)}>
       {below && <img src={below} alt="" draggable={false} />}
       {cover.state === 'ready' && (
         <img src={cover.address} alt="" draggable={false} onError={cover.onError} />

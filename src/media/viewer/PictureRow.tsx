@@ -129,7 +129,8 @@ interface PictureProps {
 
 function Picture({ at, viewer, stage, screen, isShown }: PictureProps) {
   const url = useStore(viewer, (state) => state.displayUrls[at]!);
-  const { address, state, onError } = useImage(url);
+  const slide = useRef<HTMLDivElement>(null);
+  const { address, state, onError } = useImage(url, slide);
   const { mediaWidth = 0, mediaHeight = 0 } = viewer.pictures[at]!.message ?? {};
   // What the message says lets the picture stand in its place with the first frame.
   const [size, setSize] = useState(() =>
@@ -144,7 +145,7 @@ function Picture({ at, viewer, stage, screen, isShown }: PictureProps) {
   }, [stage, at, size, screen, isThere]);
 
   return (
-    <div className={css.slide} style={{ left: at * (screen.width + gapPx), width: screen.width }}>
+    <div ref={slide} className={css.slide} style={{ left: at * (screen.width + gapPx), width: screen.width }}>
       {state === 'failed' ? (
         <BrokenImageIcon size={56} color="#ffffff8a" />
       ) : (

@@ -1,4 +1,4 @@
-import { memo, useState } from 'react';
+import { memo, useRef, useState } from 'react';
 import { clamp } from '@/base';
 import css from './Avatar.module.css';
 import { isBadAvatar } from './AvatarCache';
@@ -19,12 +19,14 @@ export const VemoAvatar = memo(function VemoAvatar(props: VemoAvatarProps) {
   const { name, avatar, size, group = false, round = false } = props;
   const asset = avatar.trim().startsWith('assets/') ? `/${avatar.trim()}` : undefined;
   const [missingAsset, setMissingAsset] = useState<string>();
-  const image = useImage(asset || isBadAvatar(avatar) ? '' : avatar);
+  const box = useRef<HTMLSpanElement>(null);
+  const image = useImage(asset || isBadAvatar(avatar) ? '' : avatar, box);
   const address = asset ?? image.address;
   const hasPicture = asset ? asset !== missingAsset : image.state !== 'failed';
   const radius = round ? size / 2 : clamp(size * 0.1, 4, 6);
   return (
     <span
+      ref={box}
       className={css.avatar}
       style={{
         width: size,

@@ -58,11 +58,14 @@ function usableSources(avatars: Iterable<string>): ImageSource[] {
   return [...sources.values()];
 }
 
-async function decodeImage(address: string): Promise<void> {
+/** Whether there is a picture behind the address; it then shows without delay. */
+export async function decodeImage(address: string): Promise<boolean> {
   const image = new Image();
   image.src = address;
-  // A picture that can't be decoded shows as a letter face later.
-  await image.decode().catch(() => {});
+  return image.decode().then(
+    () => true,
+    () => false,
+  );
 }
 
 export const avatarCache = new AvatarCache(imageStore);
