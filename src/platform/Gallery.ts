@@ -44,9 +44,14 @@ export class DeviceGallery implements Gallery {
 
 export function saveAsDownload(file: LocalFile): void {
   const address = URL.createObjectURL(file.blob);
+  saveAddress(address, file.name);
+  setTimeout(() => URL.revokeObjectURL(address), 60_000);
+}
+
+/** Saves what lies at an address of the page's own origin. Browsers ignore the name for any other. */
+export function saveAddress(address: string, name: string): void {
   const link = document.createElement('a');
   link.href = address;
-  link.download = file.name || 'file';
+  link.download = name || 'file';
   link.click();
-  setTimeout(() => URL.revokeObjectURL(address), 60_000);
 }
