@@ -1,7 +1,8 @@
 import { useState } from 'react';
+import { complainAbout } from '@/around';
 import { usePageState, useStore } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
-import { FriendUser, imApi } from '@/service';
+import { FriendUser } from '@/service';
 import { FileTransferHelper, friendList, privateConversationId, sessionController } from '@/session';
 import { FileTransferAvatar, Page, VemoAvatar, VemoSettingsGroup, VemoToast } from '@/ui';
 import { ConversationPrefs } from '../ConversationPrefs';
@@ -43,15 +44,6 @@ export default function ChatDetailPage(params: ParamsOf<'chat-detail'>) {
     VemoToast.show('聊天记录已清除', 4000);
     page.close('cleared');
   };
-  const complain = async () => {
-    const messages = await imApi.messageHistory(50, { peerUid }).catch(() => []);
-    await nav.open('complaint-guide', {
-      targetKind: 'user',
-      targetId: String(peerUid),
-      title: name,
-      messages: messages.map((message) => message.toJson()),
-    });
-  };
 
   return (
     <Page title="聊天详情">
@@ -88,7 +80,7 @@ export default function ChatDetailPage(params: ParamsOf<'chat-detail'>) {
       </VemoSettingsGroup>
       {!isFileHelper && (
         <VemoSettingsGroup topMargin={8}>
-          <NavRow title="投诉" onTap={() => void complain()} />
+          <NavRow title="投诉" onTap={() => void complainAbout(peerUid, name)} />
         </VemoSettingsGroup>
       )}
       <div style={{ height: 32 }} />

@@ -21,6 +21,10 @@ function createForm(target: Partial<Target> = {}) {
       api: { submitReport, messageHistory },
       upload: () => new Promise((resolve, reject) => uploads.push({ resolve, reject })),
       toast: (text) => toasts.push(text),
+      watchTop: () => {
+        const { length } = pickMessages.mock.calls;
+        return () => length === pickMessages.mock.calls.length;
+      },
       pickMessages,
       close,
     },
@@ -60,6 +64,12 @@ it('waits for its pictures, and takes nine at most', async () => {
   await form.submit();
   expect(submitReport.mock.calls[0]![0]).toMatchObject({ targetId: '2', images: { length: 9 }, msgIds: [] });
   expect(close).toHaveBeenCalled();
+});
+
+it('offers messages once, however often it was asked to while they were on their way', async () => {
+  const { form, pickMessages } = createForm();
+  await Promise.all([form.pickMessages(), form.pickMessages()]);
+  expect(pickMessages).toHaveBeenCalledTimes(1);
 });
 
 it('goes on without a picture that failed, and keeps everything when it can’t be sent', async () => {

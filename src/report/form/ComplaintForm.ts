@@ -16,6 +16,7 @@ interface Parts {
   /** Makes the picture ready and hands it to the service. */
   upload: (file: LocalFile) => Promise<JsonMap>;
   toast: Toast;
+  watchTop: () => () => boolean;
   /** Gives none when the user leaves. */
   pickMessages: (offered: readonly ChatMessage[], chosen: readonly string[]) => Promise<string[] | undefined>;
   close: () => void;
@@ -97,10 +98,12 @@ export class ComplaintForm extends PageState<FormState> {
   }
 
   async pickMessages(): Promise<void> {
+    const isStillWanted = this.parts.watchTop();
     const own = this.target.messages.filter(mayBePicked);
     const offered = own.length > 0 ? own : (await this.fetchMessages()).filter(mayBePicked);
     if (!this.isShown) return;
     if (offered.length === 0) return this.parts.toast('暂无可选聊天记录，请填写描述后提交', toastMs);
+    if (!isStillWanted()) return;
     const pickedIds = await this.parts.pickMessages(offered, this.state.pickedIds);
     if (pickedIds) this.update({ pickedIds });
   }

@@ -26,6 +26,7 @@ export function ComplaintSubmitPage(target: Target) {
         api: imApi,
         upload: async (file) => imApi.uploadImage(await recodePicture(imageCodec, file, { quality: 85 })),
         toast: (message, durationMs) => VemoToast.show(message, durationMs),
+        watchTop: () => nav.watchTop(),
         pickMessages: (messages, chosenIds) =>
           nav.open('message-picker', { messages, chosenIds, ...peerOf(target) }),
         close: () => page.close(true),
