@@ -71,8 +71,12 @@ test('whom one account has asked, the next one may ask too', async ({ page, serv
   await page.getByRole('button', { name: '添加账号' }).click();
   await logIn(page, 'demo13');
   await search(page, 'zr20240619');
-  await page.getByRole('button', { name: '添加', exact: true }).click();
-  await expect(page.getByText('等待验证')).toBeVisible();
+  // Asked on their card, the person waits among the results as well.
+  await page.getByRole('button', { name: /澜朵号：/ }).click();
+  await page.getByRole('button', { name: '添加到通讯录' }).click();
+  await expect(page.getByRole('button', { name: '等待对方验证' })).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText('等待验证', { exact: true })).toBeVisible();
   for (let pages = 0; pages < 2; pages++) await page.goBack();
   await openAccounts(page);
   await page.getByRole('button', { name: '7号小厨 demo14' }).click();

@@ -59,7 +59,7 @@ export abstract class FoundPeople extends PageState<FoundPeopleState> {
     try {
       const found = await find();
       await this.common.pending.ensureLoaded();
-      if (isNewest()) this.update({ people: found.map((user) => this.withMark(user)) });
+      if (isNewest()) this.update({ people: found });
     } catch (error) {
       if (isNewest()) fail(errorText(error));
     }
@@ -73,11 +73,6 @@ export abstract class FoundPeople extends PageState<FoundPeopleState> {
 
   protected say(message: string): void {
     if (this.isShown) this.common.toast(message);
-  }
-
-  private withMark(user: FriendUser): FriendUser {
-    const isKnown = user.relation === 'friend' || user.relation === 'applying';
-    return !isKnown && this.common.pending.contains(user.id) ? user.copyWith({ relation: 'applying' }) : user;
   }
 
   private setRelation(uid: number, relation: string): void {

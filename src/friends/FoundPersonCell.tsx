@@ -1,6 +1,6 @@
 import { useStore } from '@/base';
 import type { FriendUser } from '@/service';
-import { chatOpen, friendList } from '@/session';
+import { chatOpen, friendList, pendingFriendApplyStore } from '@/session';
 import { VemoAvatar } from '@/ui';
 import css from './PersonCell.module.css';
 
@@ -30,11 +30,12 @@ export function FoundPersonCell({ user, onAsk, onTap }: FoundPersonCellProps) {
 /** What can be done next with somebody who was found. */
 export function NextStep({ user, onAsk }: Pick<FoundPersonCellProps, 'user' | 'onAsk'>) {
   const { id, displayName, avatar, relation } = user;
-  // The list hears of what has changed since the search.
+  // Both hear of what has changed since the search.
   const isFriend = useStore(friendList, ({ isFriendListKnown }) =>
     isFriendListKnown ? friendList.findFriend(id) !== undefined : relation === 'friend',
   );
-  if (relation === 'applying' && !isFriend) return <span className={css.waiting}>等待验证</span>;
+  const isAsked = useStore(pendingFriendApplyStore, () => pendingFriendApplyStore.contains(id));
+  if ((isAsked || relation === 'applying') && !isFriend) return <span className={css.waiting}>等待验证</span>;
   const act = () => (isFriend ? void chatOpen.openPrivate(id, displayName, avatar) : onAsk(user));
   return (
     <button type="button" className={css.action} onClick={act}>

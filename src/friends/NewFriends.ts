@@ -13,6 +13,7 @@ import { type FriendApply, mergeApplies } from './FriendApply';
 interface NewFriendsState {
   applies: readonly FriendApply[];
   loading: boolean;
+  hasFailed: boolean;
   acceptingAll: boolean;
   /** Requests whose acceptance is on its way. */
   accepting: ReadonlySet<string>;
@@ -39,7 +40,14 @@ export class NewFriends extends PageState<NewFriendsState> {
   private stopListening = () => {};
 
   constructor(private readonly parts: NewFriendsParts) {
-    super({ applies: [], loading: true, acceptingAll: false, accepting: new Set(), expanded: new Set() });
+    super({
+      applies: [],
+      loading: true,
+      hasFailed: false,
+      acceptingAll: false,
+      accepting: new Set(),
+      expanded: new Set(),
+    });
   }
 
   override enter(): void {
@@ -122,11 +130,11 @@ export class NewFriends extends PageState<NewFriendsState> {
     try {
       const [received, sent] = await Promise.all([api.applyList('recv'), pending.sentApplies()]);
       if (load !== this.loads || epoch !== sessionEpoch()) return;
-      this.update({ applies: mergeApplies(received, sent, session.myUid), loading: false });
+      this.update({ applies: mergeApplies(received, sent, session.myUid), loading: false, hasFailed: false });
       await requests.refresh();
     } catch (error) {
       if (load !== this.loads) return;
-      this.update({ loading: false });
+      this.update({ loading: false, hasFailed: true });
       this.say(errorText(error));
     }
   }

@@ -2,7 +2,7 @@ import { systemClock, usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
 import { imApi } from '@/service';
 import { friendList, friendRequests, imClient, pendingFriendApplyStore, sessionController } from '@/session';
-import { AppBarButton, EmptyNote, Page, showVemoConfirmDialog, VemoToast } from '@/ui';
+import { AppBarButton, EmptyNote, NoRows, Page, showVemoConfirmDialog, VemoToast } from '@/ui';
 import { ApplyRow } from './ApplyRow';
 import { NewFriends } from './NewFriends';
 import css from './NewFriendsPage.module.css';
@@ -30,7 +30,7 @@ export default function NewFriendsPage() {
           }),
       }),
   );
-  const { loading, applies, acceptingAll } = useStore(news, (state) => state);
+  const { loading, hasFailed, applies, acceptingAll } = useStore(news, (state) => state);
   return (
     <Page
       title="新的朋友"
@@ -46,7 +46,13 @@ export default function NewFriendsPage() {
     >
       <ReloadableList isLoading={loading} onReload={() => news.load()}>
         <SearchBox onTap={() => void nav.open('add-friend')} />
-        {applies.length === 0 ? <EmptyNote>暂无新的朋友</EmptyNote> : <Sections news={news} />}
+        {applies.length > 0 ? (
+          <Sections news={news} />
+        ) : (
+          <NoRows isLoading={loading} hasFailed={hasFailed} retry={() => void news.load()}>
+            <EmptyNote>暂无新的朋友</EmptyNote>
+          </NoRows>
+        )}
       </ReloadableList>
     </Page>
   );

@@ -13,6 +13,7 @@ type Kind = 'deleted_me' | 'blocked_me';
 
 interface ZombieFansState {
   loading: boolean;
+  hasFailed: boolean;
   isSelecting: boolean;
   kind: Kind;
   deleted_me: readonly OneWayFriend[];
@@ -33,6 +34,7 @@ export class ZombieFans extends PageState<ZombieFansState> {
   constructor(private readonly parts: ZombieFansParts) {
     super({
       loading: true,
+      hasFailed: false,
       isSelecting: false,
       kind: 'deleted_me',
       deleted_me: [],
@@ -48,11 +50,11 @@ export class ZombieFans extends PageState<ZombieFansState> {
 
   async load(): Promise<void> {
     this.update({ loading: true });
-    await this.attempt(async () => {
+    const isLoaded = await this.attempt(async () => {
       const { deleted_me, blocked_me } = await this.parts.api.zombieFans();
       this.update({ deleted_me: friendsOf(deleted_me), blocked_me: friendsOf(blocked_me), selected: [] });
     });
-    this.update({ loading: false });
+    this.update({ loading: false, hasFailed: !isLoaded });
   }
 
   choose(kind: Kind): void {
@@ -112,11 +114,14 @@ export class ZombieFans extends PageState<ZombieFansState> {
     });
   }
 
-  private async attempt(work: () => Promise<void>): Promise<void> {
+  /** True when it was done. */
+  private async attempt(work: () => Promise<void>): Promise<boolean> {
     try {
       await work();
+      return true;
     } catch (error) {
       if (this.isShown) this.parts.toast(errorText(error));
+      return false;
     }
   }
 }

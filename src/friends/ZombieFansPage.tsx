@@ -5,6 +5,7 @@ import {
   AppBarButton,
   CheckIcon,
   EmptyNote,
+  NoRows,
   Page,
   showVemoConfirmDialog,
   useLongPress,
@@ -40,7 +41,7 @@ export default function ZombieFansPage() {
       }),
   );
   const state = useStore(fans, (current) => current);
-  const { kind: current, isSelecting, selected, loading } = state;
+  const { kind: current, isSelecting, selected, loading, hasFailed } = state;
   const people = state[current];
   return (
     <Page
@@ -74,7 +75,9 @@ export default function ZombieFansPage() {
       <div className={css.list}>
         <ReloadableList isLoading={loading} onReload={() => fans.load()}>
           {people.length === 0 ? (
-            <EmptyNote>暂无「{kinds.find(({ kind }) => kind === current)!.label}」</EmptyNote>
+            <NoRows isLoading={loading} hasFailed={hasFailed} retry={() => void fans.load()}>
+              <EmptyNote>暂无「{kinds.find(({ kind }) => kind === current)!.label}」</EmptyNote>
+            </NoRows>
           ) : (
             <div className={isSelecting ? css.selecting : shared.people}>
               <VemoCellGroup margin="0">

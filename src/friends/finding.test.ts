@@ -55,7 +55,9 @@ describe('the account search', () => {
     await search.search('a');
     return search;
   };
-  const relations = (search: AccountSearch) => search.state.people?.map((user) => user.relation);
+  /** As the rows show them. */
+  const relations = (search: AccountSearch) =>
+    search.state.people?.map(({ id, relation }) => (pending.contains(id) ? 'applying' : relation));
 
   it.each([
     [{ status: 'accepted' }, 'none', '已添加为好友'],

@@ -51,3 +51,29 @@ it.each([
   await list.appeal();
   expect(log).toEqual(expected);
 });
+
+it('asks once more for records that have failed before it says that there are none', async () => {
+  const log: string[] = [];
+  let isDown = true;
+  const list = new ComplaintRecords(
+    { targetKind: 'user', targetId: '2' },
+    {
+      api: {
+        reportList: async () => {
+          if (isDown) throw new Error('网络异常');
+          return [{ report_id: 1 }];
+        },
+        appealReport: async (id) => void log.push(id),
+      },
+      toast: (text) => log.push(text),
+      askForAppeal: async () => '',
+    },
+  );
+  list.enter();
+  await settle();
+  await list.appeal();
+  expect(list.state).toEqual({ isLoading: false });
+  isDown = false;
+  await list.appeal();
+  expect(log).toEqual(['网络异常', '网络异常', '1', '申诉已提交']);
+});

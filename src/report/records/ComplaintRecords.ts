@@ -12,12 +12,12 @@ interface Parts {
 const toastMs = 4000;
 
 /** The complaints about one person or group that the user may know of. */
-export class ComplaintRecords extends PageState<{ records: readonly JsonMap[]; isLoading: boolean }> {
+export class ComplaintRecords extends PageState<{ records?: readonly JsonMap[]; isLoading: boolean }> {
   constructor(
     private readonly target: { targetKind: string; targetId: string },
     private readonly parts: Parts,
   ) {
-    super({ records: [], isLoading: true });
+    super({ isLoading: true });
   }
 
   override enter(): void {
@@ -29,7 +29,9 @@ export class ComplaintRecords extends PageState<{ records: readonly JsonMap[]; i
     const { api, askForAppeal } = this.parts;
     const text = await askForAppeal();
     if (text === undefined || !this.isShown) return;
+    if (!this.state.records) await this.load();
     const { records } = this.state;
+    if (!records) return;
     const record = records.find((other) => !isWithdrawn(other)) ?? records[0];
     if (!record) return this.tell('暂无可申诉记录');
     try {
@@ -41,7 +43,7 @@ export class ComplaintRecords extends PageState<{ records: readonly JsonMap[]; i
     }
   }
 
-  private async load(): Promise<void> {
+  async load(): Promise<void> {
     const { targetKind, targetId } = this.target;
     this.update({ isLoading: true });
     try {

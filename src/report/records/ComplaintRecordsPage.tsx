@@ -1,7 +1,7 @@
 import { type JsonMap, textOf, usePageState, useStore } from '@/base';
 import { nav, type ParamsOf } from '@/nav';
 import { imApi } from '@/service';
-import { Button, ChevronRightIcon, LoadState, Page, VemoToast, WarningIcon } from '@/ui';
+import { Button, ChevronRightIcon, NoRows, Page, VemoToast, WarningIcon } from '@/ui';
 import { AppealCard } from './AppealCard';
 import { ComplaintRecords, dateOf, isWithdrawn, reporterName } from './ComplaintRecords';
 import css from './ComplaintRecordsPage.module.css';
@@ -40,10 +40,10 @@ export function ComplaintRecordsPage(target: Pick<ParamsOf<'complaint-guide'>, '
         <ChevronRightIcon size={20} color="var(--vemo-chevron)" />
       </button>
       <div className={css.list}>
-        {isLoading ? (
-          <LoadState />
-        ) : records.length === 0 ? (
-          <p className={css.none}>暂无投诉记录</p>
+        {isLoading || !records?.length ? (
+          <NoRows isLoading={isLoading} hasFailed={!records} retry={() => void list.load()}>
+            <p className={css.none}>暂无投诉记录</p>
+          </NoRows>
         ) : (
           records.map((record, at) => <Card key={textOf(record.report_id) || at} record={record} />)
         )}

@@ -1,4 +1,4 @@
-import { type Clock, decodeJson, errorText, intOf, type JsonMap, textOf } from '@/base';
+import { type Clock, decodeJson, errorText, intOf, type JsonMap, Store, textOf } from '@/base';
 import type { Preferences } from '@/platform';
 import type { ImApiService } from '@/service';
 import { sessionEpoch } from '../sessionResets';
@@ -11,42 +11,47 @@ const isWaitingText = /已发送过申请|请等待对方/;
 /** "sent" now, or "waiting" since an earlier time. */
 export type AskOutcome = 'accepted' | 'sent' | 'waiting';
 
-/** The people whom the user has asked to become friends, marked on the device until they answer. */
-export class PendingFriendApplyStore {
-  private isLoaded = false;
-  private marked = new Set<number>();
+interface PendingFriendApplyState {
   /** The account whose marks these are. */
-  private ownerUid = 0;
+  ownerUid: number;
+  marked: ReadonlySet<number>;
+}
 
+/** The people whom the user has asked to become friends, marked on the device until they answer. */
+export class PendingFriendApplyStore extends Store<PendingFriendApplyState> {
   constructor(
     private readonly preferences: Preferences,
     private readonly api: Pick<ImApiService, 'applyFriend' | 'applyList'>,
     private readonly clock: Clock,
     private readonly myUid: () => number,
-  ) {}
+  ) {
+    super({ ownerUid: 0, marked: new Set() });
+  }
 
   async ensureLoaded(): Promise<void> {
     await this.preferences.load();
-    this.isLoaded = true;
+    const ownerUid = this.myUid();
+    if (ownerUid !== this.state.ownerUid) this.update({ ownerUid, marked: this.read(ownerUid) });
   }
 
   /** Answers from memory. */
   contains(uid: number): boolean {
-    return this.uids.has(uid);
+    const { ownerUid, marked } = this.state;
+    return ownerUid === this.myUid() && marked.has(uid);
   }
 
   async mark(uid: number): Promise<void> {
     if (uid < 1) return;
     await this.ensureLoaded();
-    if (this.uids.has(uid)) return;
-    this.uids.add(uid);
-    await this.persist();
+    const { marked } = this.state;
+    if (!marked.has(uid)) await this.keep([...marked, uid]);
   }
 
   async clear(uid: number): Promise<void> {
     if (uid < 1) return;
     await this.ensureLoaded();
-    if (this.uids.delete(uid)) await this.persist();
+    const { marked } = this.state;
+    if (marked.has(uid)) await this.keep([...marked].filter((other) => other !== uid));
   }
 
   /**
@@ -73,7 +78,7 @@ export class PendingFriendApplyStore {
    */
   async sentApplies(): Promise<JsonMap[]> {
     await this.ensureLoaded();
-    const marked = [...this.uids];
+    const { marked } = this.state;
     const epoch = sessionEpoch();
     const applies = await this.api.applyList('send');
     if (epoch !== sessionEpoch()) return applies;
@@ -81,32 +86,23 @@ export class PendingFriendApplyStore {
     const waiting = new Set(
       applies.filter((apply) => isAnswerable(apply, nowMs)).map((apply) => intOf(apply.to_uid)),
     );
-    await Promise.all(marked.filter((uid) => !waiting.has(uid)).map((uid) => this.clear(uid)));
+    await Promise.all([...marked].filter((uid) => !waiting.has(uid)).map((uid) => this.clear(uid)));
     return applies;
   }
 
   /** For the start of a session: people may have answered since the last one. */
   async review(): Promise<void> {
     await this.ensureLoaded();
-    if (this.uids.size > 0) await this.sentApplies().catch(() => {});
+    if (this.state.marked.size > 0) await this.sentApplies().catch(() => {});
   }
 
-  private get uids(): Set<number> {
-    const uid = this.myUid();
-    if (this.isLoaded && uid !== this.ownerUid) {
-      this.ownerUid = uid;
-      this.marked = this.read();
-    }
-    return this.marked;
+  private keyOf(ownerUid: number): string {
+    return ownKey(this.preferences, storageKey, ownerUid);
   }
 
-  private get key(): string {
-    return ownKey(this.preferences, storageKey, this.ownerUid);
-  }
-
-  private read(): Set<number> {
+  private read(ownerUid: number): Set<number> {
     try {
-      const stored = decodeJson(this.preferences.getString(this.key) ?? '[]');
+      const stored = decodeJson(this.preferences.getString(this.keyOf(ownerUid)) ?? '[]');
       return new Set(
         (Array.isArray(stored) ? stored : []).map((value) => intOf(value)).filter((uid) => uid > 0),
       );
@@ -116,7 +112,8 @@ export class PendingFriendApplyStore {
     }
   }
 
-  private async persist(): Promise<void> {
-    await this.preferences.set(this.key, JSON.stringify([...this.uids])).catch(() => {});
+  private async keep(uids: readonly number[]): Promise<void> {
+    this.update({ marked: new Set(uids) });
+    await this.preferences.set(this.keyOf(this.state.ownerUid), JSON.stringify(uids)).catch(() => {});
   }
 }
