@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './app';
+import { expect, openSettings as openAppSettings, signIn, test } from './app';
 
 /** What lies on a covered page or in another tab doesn't count. */
 const button = (page: Page, name: string) =>
@@ -51,6 +51,68 @@ test('a star, a remark and a block show at once and stay', async ({ page, servic
   await page.reload();
   await openContacts(page);
   await expect(person(page, '阿屿')).toHaveCount(0);
+});
+
+test('tags that are edited while the list of friends can’t be asked for keep a new star', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service);
+  await openContacts(page);
+  await openSettings(page, '陈屿');
+  await page.route('**/friend/list', (route) => route.abort());
+  const star = page.getByRole('switch', { name: '设为星标朋友' });
+  await star.click();
+  await expect(star).toBeEnabled();
+  await expect(star).toBeChecked();
+  await page.goBack();
+  await button(page, '标签 星标').click();
+  await page.getByPlaceholder('标签，如：同事').press('End');
+  await page.keyboard.type(',花店');
+  await button(page, '保存').click();
+  await expect(button(page, '标签 星标,花店')).toBeEnabled();
+  await page.unroute('**/friend/list');
+  await page.reload();
+  await openContacts(page);
+  // Among the special friends and under the letter.
+  await expect(person(page, '陈屿')).toHaveCount(2);
+});
+
+test('of two quick changes to a privacy switch the newer one stands, however late the first arrives', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service);
+  await openAppSettings(page);
+  await button(page, '朋友权限').click();
+  const needsVerify = page.getByRole('switch', { name: '加我为朋友时需要验证' });
+  await expect(needsVerify).toBeChecked();
+  let letGo = (): void => {};
+  const isFree = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  await page.route(
+    '**/privacy/prefs',
+    async (route) => {
+      await isFree;
+      await route.continue();
+    },
+    { times: 1 },
+  );
+  let answers = 0;
+  page.on('response', (response) => {
+    if (response.url().endsWith('/privacy/prefs')) answers++;
+  });
+  await needsVerify.click();
+  await needsVerify.click();
+  // Another switch doesn't wait, and by its answer a second request would have overtaken the first.
+  await page.getByRole('switch', { name: '拉我进群需要确认' }).click();
+  await expect.poll(() => answers).toBeGreaterThan(0);
+  letGo();
+  await expect.poll(() => answers).toBe(3);
+  await expect(needsVerify).toBeChecked();
+  const kept = await service.call(await service.tokenOf('demo1'), '/api/im/privacy/prefs');
+  expect(kept).toMatchObject({ need_verify: true });
 });
 
 test('a deleted friend leaves the list, and their card closes', async ({ page, service }) => {

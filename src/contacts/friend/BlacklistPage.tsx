@@ -5,6 +5,7 @@ import { nav } from '@/nav';
 import { type FriendUser, imApi } from '@/service';
 import { friendList, sessionController } from '@/session';
 import { EmptyNote, Page, showVemoConfirmDialog, VemoPullRefresh, VemoToast } from '@/ui';
+import { NoFriends } from '../NoFriends';
 import css from './BlacklistPage.module.css';
 
 /** The friends whom the user has blocked. */
@@ -25,7 +26,9 @@ export default function BlacklistPage() {
   return (
     <Page title="黑名单" bodyClassName={css.body}>
       {blocked.length === 0 ? (
-        <EmptyNote>黑名单为空</EmptyNote>
+        <NoFriends>
+          <EmptyNote>黑名单为空</EmptyNote>
+        </NoFriends>
       ) : (
         <VemoPullRefresh scrollRef={setScroller} onRefresh={() => sessionController.refreshHome()}>
           <LongList rows={rows} scroller={scroller} />
@@ -57,7 +60,7 @@ async function release({ id, displayName }: FriendUser): Promise<void> {
   });
   if (!isSure) return;
   try {
-    await imApi.blackFriend(id, false);
+    await friendList.changeFriend(id, { status: 'normal' }, () => imApi.blackFriend(id, false));
     await sessionController.refreshHome();
   } catch (error) {
     VemoToast.show(errorText(error), 4000);

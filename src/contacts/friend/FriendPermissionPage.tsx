@@ -24,7 +24,7 @@ export default function FriendPermissionPage({ userId }: ParamsOf<'friend-permis
   const save = async (permission: Permission) => {
     setSaving(permission);
     try {
-      await imApi.setFriendPerm(userId, permission);
+      await friendList.changeFriend(userId, permission, () => imApi.setFriendPerm(userId, permission));
       await friendList.refresh();
     } catch (error) {
       VemoToast.show(errorText(error), 4000);

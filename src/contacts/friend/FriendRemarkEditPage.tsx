@@ -26,6 +26,7 @@ export default function FriendRemarkEditPage({ user }: ParamsOf<'friend-remark'>
     () =>
       new FriendRemarkEditPageState(user, {
         api: imApi,
+        friends: friendList,
         extras: friendExtraStore,
         refreshHome: () => sessionController.refreshHome(),
         toast: (message) => VemoToast.show(message, 4000),

@@ -1,7 +1,7 @@
 import { errorText, isDeepEqual, PageState, textOf } from '@/base';
 import type { LocalFile } from '@/platform';
 import type { FriendUser, ImApiService } from '@/service';
-import { sessionEpoch } from '@/session';
+import { type FriendList, sessionEpoch } from '@/session';
 import { FriendStarUtil } from '../tags/tags';
 import type { FriendExtra, FriendExtraStore } from './FriendExtraStore';
 
@@ -20,6 +20,7 @@ interface FriendRemarkState extends Notes {
 
 interface FriendRemarkParts {
   api: Pick<ImApiService, 'remarkFriend' | 'setFriendPerm' | 'uploadImage'>;
+  friends: Pick<FriendList, 'changeFriend'>;
   extras: Pick<FriendExtraStore, 'load' | 'save'>;
   refreshHome: () => Promise<void>;
   toast: (message: string) => void;
@@ -93,7 +94,7 @@ export class FriendRemarkEditPageState extends PageState<FriendRemarkState> {
   async save(): Promise<void> {
     if (!this.isDirty) return;
     const epoch = sessionEpoch();
-    const { api, extras, refreshHome, close } = this.parts;
+    const { api, friends, extras, refreshHome, close } = this.parts;
     const { id } = this.friend;
     this.commitPhoneDraft();
     this.update({ isSaving: true });
@@ -103,9 +104,11 @@ export class FriendRemarkEditPageState extends PageState<FriendRemarkState> {
       if (uploads.includes(false)) return;
       const { remark, tags, phones, memo, photos } = trimmed(this.state);
       const initial = trimmed(this.initial);
-      if (remark !== initial.remark) await api.remarkFriend(id, remark);
+      if (remark !== initial.remark)
+        await friends.changeFriend(id, { remark }, () => api.remarkFriend(id, remark));
       if (epoch !== sessionEpoch()) return;
-      if (tags !== initial.tags) await api.setFriendPerm(id, { tags });
+      if (tags !== initial.tags)
+        await friends.changeFriend(id, { tags }, () => api.setFriendPerm(id, { tags }));
       if (epoch !== sessionEpoch()) return;
       await extras.save(id, { phones, memo, photos });
       await refreshHome();

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { publicNameOf } from '@/around';
+import { complainAbout, publicNameOf } from '@/around';
 import { errorText, useStore } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { ChatMessage, type FriendUser, imApi } from '@/service';
@@ -39,10 +39,16 @@ export default function FriendSettingsPage({ user }: ParamsOf<'friend-settings'>
   };
   const star = async (isStarred: boolean) => {
     const tags = FriendStarUtil.mergeTags(friend.tags, isStarred);
-    await change(() => imApi.setFriendPerm(friend.id, { tags }));
+    await change(() =>
+      friendList.changeFriend(friend.id, { tags }, () => imApi.setFriendPerm(friend.id, { tags })),
+    );
   };
   const block = async (black: boolean) => {
-    if (!black || (await askToBlock())) await change(() => imApi.blackFriend(friend.id, black));
+    if (black && !(await askToBlock())) return;
+    const status = black ? 'black' : 'normal';
+    await change(() =>
+      friendList.changeFriend(friend.id, { status }, () => imApi.blackFriend(friend.id, black)),
+    );
   };
   const remove = async () => {
     if (!(await askToDelete(friend))) return;
@@ -85,7 +91,7 @@ export default function FriendSettingsPage({ user }: ParamsOf<'friend-settings'>
           value={friend.status === 'black'}
           onChanged={isBusy ? undefined : block}
         />
-        <VemoSettingsNavTile title="投诉" onTap={() => void complainAbout(friend)} />
+        <VemoSettingsNavTile title="投诉" onTap={() => void complainAbout(friend.id, friend.displayName)} />
       </VemoSettingsGroup>
       <button type="button" className={css.remove} disabled={isBusy} onClick={() => void remove()}>
         删除
@@ -119,18 +125,4 @@ async function recommend({ username, id }: FriendUser): Promise<void> {
     fromUid: sessionController.myUid,
   });
   await shareSlots.forward({ messages: [message], doneText: '已发送推荐' });
-}
-
-/** The latest messages may serve as evidence; without them one can complain all the same. */
-async function complainAbout({ id, displayName }: FriendUser): Promise<void> {
-  const epoch = sessionEpoch();
-  const isShown = nav.watchTopPage();
-  const messages = await imApi.messageHistory(50, { peerUid: id }).catch(() => []);
-  if (epoch !== sessionEpoch() || !isShown()) return;
-  await nav.open('complaint-guide', {
-    targetKind: 'user',
-    targetId: String(id),
-    title: displayName,
-    messages: messages.map((message) => message.toJson()),
-  });
 }

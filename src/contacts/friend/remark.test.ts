@@ -24,6 +24,7 @@ async function openEditor({
       },
       uploadImage,
     },
+    friends: { changeFriend: async (_uid, _change, save) => void (await save()) },
     extras,
     refreshHome: async () => {},
     toast: (text) => log.push(text),

@@ -3,14 +3,16 @@ import { useStore } from '@/base';
 import { LongList } from '@/letters';
 import { type ParamsOf, usePage } from '@/nav';
 import type { GroupInfo } from '@/service';
-import { chatOpen, conversationList } from '@/session';
+import { chatOpen, conversationList, groupList } from '@/session';
 import { AppBarButton, EmptyNote, GroupAvatar, Page, SearchBar, SearchIcon } from '@/ui';
 import css from './GroupListPage.module.css';
 import { type GroupFilter, groupFilters, listedGroups } from './listedGroups';
 
 /** The user's groups, by role and name; see the route. */
-export default function GroupListPage({ groups }: ParamsOf<'group-list'>) {
+export default function GroupListPage({ groups: given }: ParamsOf<'group-list'>) {
   const page = usePage();
+  // A page that was opened before the groups had come takes them when they do.
+  const groups = useStore(groupList, (state) => (given.length > 0 ? given : state.groups));
   const conversations = useStore(conversationList, (state) => state.conversations);
   const [filter, setFilter] = useState<GroupFilter>('全部');
   /** Undefined while the search field is closed. */

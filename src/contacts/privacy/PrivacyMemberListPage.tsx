@@ -12,6 +12,7 @@ import {
 import { imApi } from '@/service';
 import { friendList, sessionEpoch } from '@/session';
 import { EmptyNote, LoadState, Page, Tick, VemoToast } from '@/ui';
+import { NoFriends } from '../NoFriends';
 import css from './members.module.css';
 import { pickFriends, toggled } from './PickFriendsPage';
 
@@ -39,7 +40,8 @@ export default function PrivacyMemberListPage() {
     setIsBusy(true);
     try {
       for (const id of ids) {
-        await imApi.setFriendPerm(id, { hideTheirMoments });
+        const change = { hideTheirMoments };
+        await friendList.changeFriend(id, change, () => imApi.setFriendPerm(id, change));
         if (epoch !== sessionEpoch()) return false;
       }
       return true;
@@ -105,7 +107,11 @@ export default function PrivacyMemberListPage() {
       ) : (
         <>
           <div ref={setScroller} className={css.scroller}>
-            {members.length === 0 && <EmptyNote>暂无成员</EmptyNote>}
+            {members.length === 0 && (
+              <NoFriends>
+                <EmptyNote>暂无成员</EmptyNote>
+              </NoFriends>
+            )}
             <LongList ref={list} rows={rows} scroller={scroller} />
           </div>
           <LetterIndex current="" present={new Set(members.map(({ letter }) => letter))} onPick={jumpTo} />

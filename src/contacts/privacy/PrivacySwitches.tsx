@@ -22,5 +22,5 @@ export function PrivacySwitchTile({ name, ...texts }: PrivacySwitchTileProps) {
   const isOn = useStore(privacyFriendStore, () => privacyFriendStore.isOn(name));
   const change = (value: boolean) =>
     privacyFriendStore.set(name, value).catch((error) => VemoToast.show(errorText(error), 4000));
-  return <VemoSettingsSwitchTile {...texts} value={isOn} onChanged={(value) => void change(value)} />;
+  return <VemoSettingsSwitchTile {...texts} value={isOn} onChanged={change} />;
 }

@@ -1,5 +1,5 @@
 import { systemClock, usePageState, useStore } from '@/base';
-import { nav, type ParamsOf, usePage } from '@/nav';
+import { nav, type ParamsOf, usePage, useReturn } from '@/nav';
 import { imApi } from '@/service';
 import { chatOpen, friendList, groupInfoCache, pendingFriendApplyStore, sessionController } from '@/session';
 import {
@@ -37,6 +37,7 @@ export default function FriendProfilePage(met: ParamsOf<'friend-profile'>) {
         tip: (text) => VemoToast.show(text, 2000),
       }),
   );
+  useReturn(() => void card.loadMoments());
   const { friend, isFriend, isBusy, groupNickname, momentPreviews, isLoadingMoments } = useStore(
     card,
     (state) => state,

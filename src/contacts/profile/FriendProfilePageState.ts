@@ -33,7 +33,7 @@ interface FriendProfileState {
 interface FriendProfileParts {
   clock: Clock;
   api: Pick<ImApiService, 'momentUser' | 'groupInfo' | 'setFriendPerm'>;
-  friends: Pick<FriendList, 'findFriend' | 'state' | 'subscribe' | 'upsertLocalFriend'>;
+  friends: Pick<FriendList, 'findFriend' | 'state' | 'subscribe' | 'upsertLocalFriend' | 'changeFriend'>;
   pending: Pick<
     PendingFriendApplyStore,
     'ensureLoaded' | 'contains' | 'mark' | 'clear' | 'ask' | 'sentApplies'
@@ -47,6 +47,7 @@ interface FriendProfileParts {
 /** What the card of another user shows, in step with the friend list and with the requests that were sent. */
 export class FriendProfilePageState extends PageState<FriendProfileState> {
   private unsubscribe = () => {};
+  private momentLoads = 0;
 
   constructor(
     private readonly met: ParamsOf<'friend-profile'>,
@@ -112,11 +113,25 @@ export class FriendProfilePageState extends PageState<FriendProfileState> {
     }
   }
 
+  async loadMoments(): Promise<void> {
+    const { friend } = this.state;
+    const load = ++this.momentLoads;
+    try {
+      const moments = hidesMoments(friend) ? [] : await this.parts.api.momentUser(friend.id, 20);
+      if (load === this.momentLoads) this.update({ momentPreviews: momentPreviewUrls(moments) });
+    } catch {
+      // The row stays as it is.
+    }
+    this.update({ isLoadingMoments: false });
+  }
+
   async setTags(tags: string): Promise<void> {
+    const { api, friends, refreshHome } = this.parts;
+    const { id } = this.state.friend;
     this.update({ isBusy: true });
     try {
-      await this.parts.api.setFriendPerm(this.state.friend.id, { tags });
-      await this.parts.refreshHome();
+      await friends.changeFriend(id, { tags }, () => api.setFriendPerm(id, { tags }));
+      await refreshHome();
     } catch (error) {
       this.tip(errorText(error));
     } finally {
@@ -129,8 +144,10 @@ export class FriendProfilePageState extends PageState<FriendProfileState> {
   }
 
   private follow(): void {
+    const hidMoments = hidesMoments(this.state.friend);
     this.update(known(this.state.friend, this.parts));
     const { friend, isFriend } = this.state;
+    if (hidesMoments(friend) !== hidMoments) void this.loadMoments();
     if (isFriend && friend.status !== 'black') void this.parts.pending.clear(friend.id);
   }
 
@@ -159,17 +176,6 @@ export class FriendProfilePageState extends PageState<FriendProfileState> {
     this.update({ friend: this.state.friend.copyWith({ relation }) });
   }
 
-  private async loadMoments(): Promise<void> {
-    const { id, hideTheirMoments, chatOnly } = this.state.friend;
-    try {
-      if (!hideTheirMoments && !chatOnly)
-        this.update({ momentPreviews: momentPreviewUrls(await this.parts.api.momentUser(id, 20)) });
-    } catch {
-      // The row stays without pictures.
-    }
-    this.update({ isLoadingMoments: false });
-  }
-
   private async loadGroupRule(): Promise<void> {
     const { groups, api } = this.parts;
     const cached = groups.loadSync(this.groupId);
@@ -192,6 +198,8 @@ export class FriendProfilePageState extends PageState<FriendProfileState> {
     if (this.isShown) this.parts.tip(text);
   }
 }
+
+const hidesMoments = ({ hideTheirMoments, chatOnly }: FriendUser) => hideTheirMoments || chatOnly;
 
 /**
  * The person as the friend list has them, or else as they were. Whoever opens the card may still hold somebody for a

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { errorText, textOf, useStore } from '@/base';
-import { nav } from '@/nav';
+import { nav, useReturn } from '@/nav';
 import { imApi } from '@/service';
-import { chatOpen, sessionController, sessionEpoch } from '@/session';
+import { chatOpen, sessionController } from '@/session';
 import { AppBarButton, ChatsIcon, MoreIcon, Page, VemoSettingsGroup, VemoToast } from '@/ui';
 import { momentPreviewUrls } from './momentPreviewUrls';
 import { ProfileHeader } from './ProfileHeader';
@@ -10,47 +10,44 @@ import { SexMark } from './SexMark';
 import { ActionTile, ContactProfileMomentsRow } from './tiles';
 
 interface Extras {
-  region: string;
+  /** Undefined until the service has told it. */
+  region?: string;
   previews: readonly string[];
 }
 
 /** The user's own card, as others see it. */
 export default function SelfContactProfilePage() {
   const session = useStore(sessionController, (state) => state.session);
-  const [extras, setExtras] = useState<Extras>({ region: '', previews: [] });
+  const [extras, setExtras] = useState<Extras>({ previews: [] });
   const [isLoading, setIsLoading] = useState(true);
-  /** Loads anew with every change. */
-  const [edits, setEdits] = useState(0);
+  /** What lay over the card may have changed what it shows. */
+  const [returns, setReturns] = useState(0);
+  useReturn(() => setReturns((count) => count + 1));
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: an edit changes what the service answers.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each return asks the service again.
   useEffect(() => {
     let isWanted = true;
-    setIsLoading(true);
     loadExtras((loaded) => isWanted && setExtras((extras) => ({ ...extras, ...loaded })))
       .catch((error) => isWanted && VemoToast.show(errorText(error), 4000))
       .finally(() => isWanted && setIsLoading(false));
     return () => {
       isWanted = false;
     };
-  }, [edits]);
+  }, [returns]);
 
   if (!session) return null;
   const { id, nickname, username, avatar, parleyId, sex } = session;
-  const edit = async () => {
-    await nav.open('profile-edit');
-    setEdits((count) => count + 1);
-  };
   return (
     <Page
       actions={
-        <AppBarButton aria-label="更多" onClick={() => void edit()}>
+        <AppBarButton aria-label="更多" onClick={() => void nav.open('profile-edit')}>
           <MoreIcon />
         </AppBarButton>
       }
     >
       <ProfileHeader name={nickname || username || '我'} avatar={avatar} mark={<SexMark sex={sex} />}>
         <p>澜朵号：{parleyId || id}</p>
-        <p>地区：{extras.region.trim() || '未设置'}</p>
+        <p>地区：{extras.region}</p>
       </ProfileHeader>
       <VemoSettingsGroup topMargin={10}>
         <ContactProfileMomentsRow
@@ -65,11 +62,12 @@ export default function SelfContactProfilePage() {
   );
 }
 
-/** The region doesn't depend on the pictures that come after it. */
+/** Neither the region nor the pictures wait for the other. */
 async function loadExtras(show: (loaded: Partial<Extras>) => void): Promise<void> {
-  const { region } = await imApi.profileExtra();
-  show({ region: textOf(region) });
-  show({ previews: momentPreviewUrls(await imApi.momentMine(20)) });
+  await Promise.all([
+    imApi.profileExtra().then(({ region }) => show({ region: textOf(region).trim() || '未设置' })),
+    imApi.momentMine(20).then((moments) => show({ previews: momentPreviewUrls(moments) })),
+  ]);
 }
 
 /** The service makes the conversation with oneself when it is first wanted. */
@@ -77,11 +75,10 @@ async function openOwnChat(): Promise<void> {
   const { session } = sessionController.state;
   if (!session) return;
   const { id, nickname, username, avatar } = session;
-  const epoch = sessionEpoch();
-  const isShown = nav.watchTopPage();
+  const isStillWanted = nav.watchTop();
   await imApi
     .openConversation(id)
     .then(() => sessionController.refreshHome())
     .catch(() => {});
-  if (epoch === sessionEpoch() && isShown()) await chatOpen.openPrivate(id, nickname || username, avatar);
+  if (isStillWanted()) await chatOpen.openPrivate(id, nickname || username, avatar);
 }

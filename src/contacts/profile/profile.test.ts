@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { FakeClock } from '@/base/testing';
+import type { JsonMap } from '@/base';
+import { FakeClock, settle } from '@/base/testing';
 import { FriendUser, GroupInfo, UserSession } from '@/service';
 import type { AskOutcome } from '@/session';
 import { FriendProfilePageState } from './FriendProfilePageState';
@@ -48,25 +49,31 @@ async function openCard(
     relation = 'stranger',
     isOffline = false,
     isFriendListKnown = true,
+    momentUser = async (): Promise<JsonMap[]> => [],
   } = {},
 ) {
   const pending = new Set(marks);
   const friends = new Map<number, FriendUser>();
+  let follow = () => {};
   const tips: string[] = [];
   const state = new FriendProfilePageState(
     { user: new FriendUser({ id: 2, nickname: '乙', relation }), groupId },
     {
       clock: new FakeClock(0),
       api: {
-        momentUser: async () => [],
+        momentUser,
         groupInfo: async () => new GroupInfo({ groupId }),
         setFriendPerm: async () => ({}),
       },
       friends: {
         state: { friends: [], isFriendListKnown },
         findFriend: (uid) => friends.get(uid),
-        subscribe: () => () => {},
+        subscribe: (listener) => {
+          follow = listener;
+          return () => {};
+        },
         upsertLocalFriend: (friend) => void friends.set(friend.id, friend),
+        changeFriend: async (_uid, _change, save) => void (await save()),
       },
       pending: {
         ensureLoaded: async () => {},
@@ -88,8 +95,13 @@ async function openCard(
     },
   );
   state.enter();
-  await new Promise((resolve) => setTimeout(resolve));
-  return { state, tips, relation: () => state.state.friend.relation };
+  await settle();
+  const befriend = async (fields: Partial<FriendUser>) => {
+    friends.set(2, new FriendUser({ id: 2, relation: 'friend' }, fields));
+    follow();
+    await settle();
+  };
+  return { state, tips, befriend, relation: () => state.state.friend.relation };
 }
 
 test.each([
@@ -130,4 +142,21 @@ test.each([
   expect(card.state.state.isFriend).toBe(isFriend);
   await card.state.addFriend();
   expect(card.relation()).toBe(isFriend ? 'friend' : 'applying');
+});
+
+test('a friend’s pictures go and come with the wish to see them, also when an answer is late', async () => {
+  const answers: ((moments: JsonMap[]) => void)[] = [];
+  const momentUser = () => new Promise<JsonMap[]>((resolve) => answers.push(resolve));
+  const { state, befriend } = await openCard(async () => 'sent', { momentUser });
+  const show = async (image: string) => {
+    answers.pop()!([{ images: [image] }]);
+    await settle();
+    return state.state.momentPreviews.length;
+  };
+  expect(await show('/a.webp')).toBe(1);
+  void state.loadMoments();
+  await befriend({ hideTheirMoments: true });
+  expect(await show('/a.webp')).toBe(0);
+  await befriend({});
+  expect(await show('/a.webp')).toBe(1);
 });

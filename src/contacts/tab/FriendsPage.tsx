@@ -31,7 +31,7 @@ const currentLinePx = 88;
 export default function FriendsPage() {
   const session = useStore(sessionController, (state) => state.session);
   // Sorting thousands may wait until nothing else is to be done.
-  const all = useDeferredValue(useStore(friendList, (state) => state.friends));
+  const { friends: all, isFriendListKnown } = useDeferredValue(useStore(friendList, (state) => state));
   const friends = useMemo(() => all.filter(({ status }) => status !== 'black'), [all]);
   const sections = useMemo(() => groupByLetter(friends, ({ displayName }) => displayName), [friends]);
   const rows = useMemo(() => rowsOf(session, friends, sections), [session, friends, sections]);
@@ -80,7 +80,7 @@ export default function FriendsPage() {
         >
           <ShortcutRow />
           <LongList ref={list} rows={rows} scroller={scroller} />
-          {friends.length === 0 && <p className={css.nobody}>暂无好友</p>}
+          {friends.length === 0 && isFriendListKnown && <p className={css.nobody}>暂无好友</p>}
           <p className={css.footer}>{friends.length > 0 && `${friends.length}位朋友`}</p>
         </VemoPullRefresh>
         {friends.length > 0 && <TouchIndex entries={entries} current={current} onReach={jumpTo} />}

@@ -3,6 +3,7 @@ import { useStore } from '@/base';
 import { nav } from '@/nav';
 import { friendList } from '@/session';
 import { ChevronRightIcon, EmptyNote, Page, TagIcon } from '@/ui';
+import { NoFriends } from '../NoFriends';
 import css from './TagsPage.module.css';
 import { friendsByTag } from './tags';
 
@@ -12,7 +13,11 @@ export default function TagsPage() {
   const tags = useMemo(() => friendsByTag(friends), [friends]);
   return (
     <Page title="标签">
-      {tags.length === 0 && <EmptyNote>{'暂无标签\n可在好友资料中设置'}</EmptyNote>}
+      {tags.length === 0 && (
+        <NoFriends>
+          <EmptyNote>{'暂无标签\n可在好友资料中设置'}</EmptyNote>
+        </NoFriends>
+      )}
       {tags.map(([tag, friends]) => (
         <button
           key={tag}
