@@ -26,10 +26,12 @@ const stranger: Sender = { name: '', avatar: '', role: '' };
 
 /** The messages of a chat, the newest at the lower edge. */
 export function ChatList({ chat, scroll, actions, locateMsgId }: ChatListProps) {
-  const { phase, messages, group, showsReadStatus, loadingMore } = useStore(
+  const { phase, title, avatar, messages, group, showsReadStatus, loadingMore } = useStore(
     chat,
-    ({ phase, messages, group, showsReadStatus, loadingMore }) => ({
+    ({ phase, title, avatar, messages, group, showsReadStatus, loadingMore }) => ({
       phase,
+      title,
+      avatar,
       messages,
       group,
       showsReadStatus,
@@ -43,8 +45,7 @@ export function ChatList({ chat, scroll, actions, locateMsgId }: ChatListProps) 
   );
   const rowCount = useStore(scroll, (state) => state.rowCount);
   const session = useStore(sessionController, (state) => state.session);
-  const { target, myUid, isGroup } = chat;
-  const { title, avatar = '' } = target;
+  const { myUid, isGroup } = chat;
 
   const me = useMemo<Sender>(
     () => ({ name: session?.nickname || session?.username || '我', avatar: session?.avatar ?? '', role: '' }),
@@ -102,13 +103,14 @@ export function ChatList({ chat, scroll, actions, locateMsgId }: ChatListProps) 
             const tip = { look: 'chip', parts: [{ text: recallTipOf(message, chat) }] } as const;
             return <TipRow key={key} message={message} previousAt={previousAt} tip={tip} />;
           }
+          const sender = senderOf(message.fromUid);
           return (
             <MessageRow
               key={key}
               message={message}
               previousAt={previousAt}
-              sender={senderOf(message.fromUid)}
-              chatTitle={title}
+              sender={sender}
+              pictureName={sender.name || title}
               viewerUid={myUid}
               isGroup={isGroup}
               status={message.fromUid === myUid ? messageStatus(message, rules) : ''}

@@ -8,8 +8,10 @@ type ChatPhase = 'opening' | 'ready' | 'closed';
 /** What one open chat shows. Unchanged rows and fields keep their identity from state to state. */
 export interface ChatState {
   phase: ChatPhase;
-  /** The name of the chat: as it was opened, until the home list has another one. */
+  /** The name of the chat: as it was opened, until the lists have another one. */
   title: string;
+  /** The picture of a private chat's peer, likewise. */
+  avatar: string;
   /** Oldest first, without holes: what is missing is missing at the ends. Key the rows by `rowKey`. */
   messages: readonly ChatMessage[];
   /** Older messages may exist; `loadMore` brings them. */

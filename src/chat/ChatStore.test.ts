@@ -153,6 +153,25 @@ it('takes a new name from the home list while it is open', async () => {
   expect(chat.state.title).toBe('阿屿');
 });
 
+it('goes by the name and face that a friend has now, and tells of nothing else', async () => {
+  const chat = await app.open({ peerUid: 5, title: '小明', avatar: 'old.png' });
+  const face = () => [chat.target.title, chat.target.avatar, chat.displayNameFor(5)];
+  app.replies['/api/im/friend/list'] = () => [{ id: 5, nickname: '小明', avatar: 'new.png', remark: '表妹' }];
+  await Promise.all([app.friendList.refresh(), app.pass()]);
+  expect(face()).toEqual(['表妹', 'new.png', '表妹']);
+
+  const told = vi.fn();
+  chat.subscribe(told);
+  app.replies['/api/im/friend/list'] = () => [{ id: 5, nickname: '明', avatar: 'new.png', remark: '表妹' }];
+  await Promise.all([app.friendList.refresh(), app.pass()]);
+  expect(told).not.toHaveBeenCalled();
+
+  const peer = { id: 5, avatar: 'newest.png' };
+  app.replies['/api/im/conversation/list'] = () => [{ conversation_id: 'p_1_5', title: '', peer }];
+  await Promise.all([app.controller.refreshHome(), app.pass()]);
+  expect(face()).toEqual(['表妹', 'newest.png', '表妹']);
+});
+
 describe('a message', () => {
   it('of one’s own is one row from sending to the second copy, under one key', async () => {
     const chat = await app.open();

@@ -7,6 +7,7 @@ import type { ChatParts } from './ChatParts';
 import type { ChatState } from './ChatState';
 import { GroupSide } from './GroupSide';
 import { HiddenMessages } from './HiddenMessages';
+import { ListedFace } from './ListedFace';
 import { LivePackets } from './LivePackets';
 import { MessageFeed } from './MessageFeed';
 import type { OpenChat } from './OpenChats';
@@ -36,15 +37,15 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   onShowMessage = (_msgId: string): void => {};
   /** Done when the list on the screen stands still. Filled by the page. */
   rest = (): Promise<void> => Promise.resolve();
-  /** As the home list last gave them. */
+  /** As the home list last gave it. */
   private listedClearedAt: string;
-  private listedTitle: string | undefined;
+  private readonly listedFace: ListedFace;
 
   constructor(
-    readonly target: ChatTarget,
+    private readonly opened: ChatTarget,
     private readonly parts: ChatParts,
   ) {
-    const chat = new ChatIdentity(target, parts.session.myUid);
+    const chat = new ChatIdentity(opened, parts.session.myUid);
     const host = {
       guard: () => this.guard(),
       changed: () => this.changed(),
@@ -68,7 +69,8 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     feed.showsRecalls = side.group.showsRecalls;
     super(parts.clock, {
       phase: feed.list.rows.length > 0 ? 'ready' : 'opening',
-      title: target.title,
+      title: opened.title,
+      avatar: opened.avatar ?? '',
       messages: feed.rows,
       hasMore: feed.hasMore,
       loadingMore: false,
@@ -86,7 +88,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     this.chat = chat;
     this.openingLimit = new Timer(parts.clock);
     this.listedClearedAt = row?.clearedAt ?? '';
-    this.listedTitle = row?.title;
+    this.listedFace = new ListedFace(parts, chat);
     this.feed = feed;
     this.side = side;
     this.receipts = new ReadReceipts(parts.im, chat.myUid, chat.isGroup, () => parts.openChats.isSeen(this));
@@ -100,6 +102,12 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       changed: () => this.changed(),
       arrived: (isMine) => this.countArrival(isMine),
     });
+  }
+
+  /** Which chat it is, and the face that it has now. */
+  get target(): ChatTarget {
+    const { title, avatar } = this.state;
+    return { ...this.opened, title, avatar };
   }
 
   /** "p_…", "g_…" or "fh_…"; empty when there is no conversation, as while signed out. */
@@ -252,9 +260,9 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     if (uid === this.myUid) return session?.nickname || session?.username || '我';
     const isPeer = !this.isGroup && uid === this.chat.peerUid;
     return (
+      (isPeer && this.state.title) ||
       this.side.group.members.get(uid)?.name ||
       this.parts.friendList.findFriend(uid)?.displayName ||
-      (isPeer && this.target.title) ||
       '对方'
     );
   }
@@ -279,12 +287,11 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
 
   /** Opens the settings of the chat. Gives the id of a message that the user picked there to be shown. */
   async openDetail(): Promise<string | undefined> {
-    const { title, group } = this.state;
+    const { title, avatar, group } = this.state;
     if (group.endedBecause) {
       this.parts.toast(group.endedBecause, 4000);
       return undefined;
     }
-    const { avatar = '' } = this.target;
     const { groupId, peerUid, conversationId } = this.chat;
     const isCurrent = this.guard();
     const result = this.isGroup
@@ -381,12 +388,9 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     const row = this.parts.conversationList.findConversation(this.conversationId);
     this.update({
       isFriend: isFriend(this.chat, this.parts),
+      ...this.listedFace.takeChange(),
       ...(row && { background: row.background, showsReadStatus: row.readReceipt }),
     });
-    if (row && row.title !== this.listedTitle) {
-      this.listedTitle = row.title;
-      if (row.title) this.update({ title: row.title });
-    }
     if (!row || row.clearedAt === this.listedClearedAt) return;
     this.listedClearedAt = row.clearedAt;
     this.applyClearedAt(row.clearedAt);

@@ -22,8 +22,8 @@ interface MessageRowProps {
   /** When the message before it was written. */
   previousAt: string | undefined;
   sender: Sender;
-  /** Whose letter stands in the picture of a sender without a name. */
-  chatTitle: string;
+  /** Whose letter stands in for the sender's picture. */
+  pictureName: string;
   viewerUid: number;
   isGroup: boolean;
   /** Under a message of the user's own. */
@@ -71,7 +71,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
           onClick={() => actions.chat.openProfile(fromUid)}
           {...hold}
         >
-          <VemoAvatar name={sender.name || props.chatTitle} avatar={sender.avatar} size={40} />
+          <VemoAvatar name={props.pictureName} avatar={sender.avatar} size={40} />
         </button>
         <div className={css.column}>
           {isGroup && !isMine && <SenderName sender={sender} />}

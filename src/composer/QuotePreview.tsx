@@ -1,3 +1,4 @@
+import { useStore } from '@/base';
 import { quotedName, VemoChatLinkifyText } from '@/bubbles';
 import type { ChatMessage } from '@/service';
 import { CloseIcon, QuoteMarkIcon, TimeFmt } from '@/ui';
@@ -8,7 +9,8 @@ import { keepFocus } from './keepFocus';
 /** What the next text is going to quote. */
 export function QuotePreview({ message, composer }: { message: ChatMessage; composer: ComposerStore }) {
   const { createdAt, previewText } = message;
-  const text = `${quotedName(message.fromUid, composer.host)} ${TimeFmt.quoteMeta(createdAt)} · ${previewText}`;
+  const name = useStore(composer.host, () => quotedName(message.fromUid, composer.host));
+  const text = `${name} ${TimeFmt.quoteMeta(createdAt)} · ${previewText}`;
   return (
     <div className={css.quote}>
       <div className={css.quoteText}>
