@@ -20,6 +20,8 @@ class Device {
   link = { isUp: true, connecting: false };
   permission: Promise<string> = Promise.resolve('');
   closePage = () => {};
+  /** Rises when the user goes on or back. */
+  place = 0;
   readonly call: CallController;
 
   constructor() {
@@ -75,6 +77,10 @@ class Device {
           leave(undefined);
         };
         return { left, close: this.closePage };
+      },
+      watchTop: () => {
+        const { place } = this;
+        return () => place === this.place;
       },
       tell: (text) => this.told.push(text),
     });
@@ -291,6 +297,18 @@ describe('placing a call', () => {
     device.hear('call.cancel');
     expect(device.told).toEqual(['对方已取消']);
     expect(device.sent).toEqual([]);
+  });
+
+  it('is given up with the page it was begun on, and leaves the way free for another', async () => {
+    device.link.isUp = false;
+    const givenUp = device.call.startCall(peer, false);
+    device.place++;
+    const wanted = device.call.startCall({ ...peer, uid: 3 }, false);
+    device.link.isUp = true;
+    await device.clock.advance(250);
+    await Promise.all([givenUp, wanted]);
+    expect(device.sent).toEqual([['call.invite', expect.objectContaining({ peer_uid: 3 })]]);
+    expect(device.call.state).toMatchObject({ peerUid: 3, errorText: '' });
   });
 
   it('says so when there is no link', async () => {

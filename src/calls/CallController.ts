@@ -81,6 +81,8 @@ interface CallControllerParts {
   notifier: Pick<CallNotifier, 'showIncoming' | 'cancel'>;
   /** Shows the call. `left` is done when the page has closed, for whatever reason. */
   openPage(): { left: Promise<unknown>; close(): void };
+  /** Tells later whether the user still waits where they are now. */
+  watchTop(): () => boolean;
   tell(text: string): void;
 }
 
@@ -93,7 +95,7 @@ const endedMs = 400;
 export class CallController extends Store<CallState> {
   private media: CallMedia | undefined;
   private page: ReturnType<CallControllerParts['openPage']> | undefined;
-  private starting: Promise<void> | undefined;
+  private starting: { isWanted: () => boolean; placed: Promise<void> } | undefined;
   /** A repeated invitation to a call that is over doesn't ring again. */
   private lastCallId = '';
   private readonly ringTimer: Timer;
@@ -120,11 +122,16 @@ export class CallController extends Store<CallState> {
 
   /** Places a call. Why it could not be placed stands in `errorText`. */
   startCall(peer: CallPeer, isVideo: boolean): Promise<void> {
-    // A second tap waits for what the first one began.
-    this.starting ??= this.placeCall(peer, isVideo).finally(() => {
-      this.starting = undefined;
-    });
-    return this.starting;
+    // A second tap waits for what the first one began, unless that was given up.
+    if (!this.starting?.isWanted()) {
+      const isWanted = this.parts.watchTop();
+      const placed = this.placeCall(peer, isVideo, isWanted).finally(() => {
+        if (this.starting === starting) this.starting = undefined;
+      });
+      const starting = { isWanted, placed };
+      this.starting = starting;
+    }
+    return this.starting.placed;
   }
 
   async accept(): Promise<void> {
@@ -328,7 +335,7 @@ export class CallController extends Store<CallState> {
 
   // The course of a call
 
-  private async placeCall(peer: CallPeer, isVideo: boolean): Promise<void> {
+  private async placeCall(peer: CallPeer, isVideo: boolean, isWanted: () => boolean): Promise<void> {
     const { im, me, ensurePerms, ringer } = this.parts;
     if (peer.uid <= 0) return;
     const epoch = sessionEpoch();
@@ -339,7 +346,7 @@ export class CallController extends Store<CallState> {
     // Nothing else answers the tap until the call's page opens.
     if (!im.isUp) this.parts.tell('连接中…');
     const isUp = await this.waitLinkUp();
-    const refusal = isUp ? await ensurePerms(isVideo) : '';
+    const refusal = isUp && isWanted() ? await ensurePerms(isVideo) : '';
     if (epoch !== sessionEpoch()) return;
     // Somebody may have called meanwhile.
     const errorText = this.isLive
@@ -351,6 +358,7 @@ export class CallController extends Store<CallState> {
       this.update({ errorText });
       return;
     }
+    if (!isWanted()) return;
 
     const callId = newCallId(this.parts.clock.now());
     this.begin({

@@ -1,5 +1,6 @@
 import { publicNameOf } from '@/around';
 import { systemClock } from '@/base';
+import { nav } from '@/nav';
 import { beforePageEnd, hostBridge, notifications, soundFocus, soundPlayer, vibration } from '@/platform';
 import { imApi } from '@/service';
 import { imClient, notificationPrefsStore, sessionController } from '@/session';
@@ -49,6 +50,7 @@ export const callController: CallController = new CallController({
     void page.left.then(release);
     return page;
   },
+  watchTop: () => nav.watchTop(),
   tell: (text) => VemoToast.show(text, 4000),
 });
 

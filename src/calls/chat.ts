@@ -1,6 +1,7 @@
 import { failedUnasked } from '@/base';
 import { CallLine, type ChatView, registerMessageKind } from '@/bubbles';
 import { type ComposerStore, registerTools } from '@/composer';
+import { nav } from '@/nav';
 import { whenIdle } from '@/platform';
 import { VemoToast } from '@/ui';
 import { loadCalls } from './index';
@@ -30,11 +31,13 @@ async function startCall(chat: ChatView, isVideo: boolean): Promise<boolean> {
     VemoToast.show(obstacle);
     return false;
   }
+  const isStillWanted = nav.watchTop();
   const { callController } = await loadCalls();
+  if (!isStillWanted()) return false;
   await callController.startCall({ uid: peerUid, name: title, avatar }, isVideo);
   const { errorText } = callController.state;
   if (errorText && chat.isOpen) VemoToast.showSnackBar(errorText);
-  return !errorText;
+  return !errorText && callController.isLive;
 }
 
 async function callFromPanel(composer: ComposerStore, isVideo: boolean): Promise<void> {

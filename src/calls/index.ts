@@ -1,4 +1,5 @@
 import { debugLog, textOf } from '@/base';
+import { nav } from '@/nav';
 import { imClient, onSessionEnd, type Packet, sessionSlots } from '@/session';
 import type { CallPeer } from './CallController';
 
@@ -40,5 +41,7 @@ function tellWaiting({ callController }: Calls): void {
 
 /** Lets the user choose between voice and video, and calls. */
 export async function showCallMediaSheet(peer: CallPeer): Promise<void> {
-  await (await loadCalls()).chooseAndCall(peer);
+  const isStillWanted = nav.watchTop();
+  const { chooseAndCall } = await loadCalls();
+  if (isStillWanted()) await chooseAndCall(peer);
 }
