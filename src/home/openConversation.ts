@@ -26,12 +26,13 @@ export async function openConversation(row: ConversationItem): Promise<void> {
 /** Opens what a notice stands for, also when the list doesn't have that conversation yet. */
 export async function openById(conversationId: string): Promise<void> {
   const epoch = sessionEpoch();
+  const isLastWish = chatOpen.wish();
   const find = () => conversationList.findConversation(conversationId);
   if (!find()) {
     // On a bad network the chat opens by its id alone rather than long after the tap.
     await withTimeLimit(systemClock, refreshLimitMs, conversationList.refresh(), undefined);
   }
-  if (epoch !== sessionEpoch()) return;
+  if (epoch !== sessionEpoch() || !isLastWish()) return;
   const row = find();
   if (row) return openConversation(row);
   const groupId = groupIdOf(conversationId);

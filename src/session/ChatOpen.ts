@@ -46,6 +46,12 @@ export class ChatOpen {
     sessionSlots.warmMessageMedia(conversationId ? this.messages.loadSync(conversationId).slice(-8) : []);
   }
 
+  /** What the user wishes to open from now on. Tells later whether they have wished for no other chat since. */
+  wish(): () => boolean {
+    const wish = ++this.wishes;
+    return () => wish === this.wishes;
+  }
+
   async openPrivate(peerUid: number, title: string, avatar = '', locateMsgId = ''): Promise<void> {
     await this.open(this.privateCid(peerUid), { peerUid, title, avatar, locateMsgId });
   }
@@ -79,14 +85,14 @@ export class ChatOpen {
     /** The chat takes the place of the page that asks. */
     replace = false,
   ): Promise<void> {
-    const wish = ++this.wishes;
+    const isLastWish = this.wish();
     const epoch = sessionEpoch();
     const isAskerOpen = nav.watchTopPage();
     // A chat that is open already comes to the front, unless it is to start at another message.
     if (!params.locateMsgId && (await this.reveal(conversationId))) return;
     await this.warmDisk(conversationId);
     // A double tap opens one chat; whoever has signed out or left the page that asked opens none.
-    if (wish !== this.wishes || epoch !== sessionEpoch() || !isAskerOpen()) return;
+    if (!isLastWish() || epoch !== sessionEpoch() || !isAskerOpen()) return;
     this.warmMediaInBackground(conversationId, avatar ?? '');
     await (replace ? nav.replace('chat', params) : nav.open('chat', params));
   }

@@ -22,6 +22,8 @@ export class AlbumPreviewStore extends Store<PreviewState> {
     index: number,
     private readonly openEditor: typeof openImageEditor,
     private readonly toast: (text: string) => void,
+    /** Tells later whether the user still waits where they are now. */
+    private readonly watchTop: () => () => boolean,
   ) {
     const last = album.state.assets.length - 1;
     super({ index: clamp(index, 0, last), selection: album.state.selection });
@@ -60,8 +62,10 @@ export class AlbumPreviewStore extends Store<PreviewState> {
     if (asset.isVideo) return this.toast('视频不支持编辑');
     if (this.isEditing) return;
     this.isEditing = true;
+    const isStillWanted = this.watchTop();
     try {
       const file = await this.fileFor(asset);
+      if (!isStillWanted()) return;
       if (!file) return this.toast('无法读取图片');
       if (this.asset !== asset || !this.ensureSelected()) return;
       const { editedFile = file, editDocument } = this.item;

@@ -34,7 +34,7 @@ export default function ChatAlbumPickerPage({ limit, chosen }: { limit: number; 
   const send = () => page.close(album.picked());
   const preview = useCallback(
     async (index: number) => {
-      const store = new AlbumPreviewStore(album, index, openImageEditor, toast);
+      const store = new AlbumPreviewStore(album, index, openImageEditor, toast, () => nav.watchTop());
       const result = await nav.show<{ selection: Selection; isSending: boolean }>(
         'page',
         (close) => <AlbumSendPreview preview={store} onClose={close} />,

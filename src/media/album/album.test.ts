@@ -17,6 +17,7 @@ const toast = (text: string) => void toasts.push(text);
 beforeEach(() => {
   library = new FakePhotoLibrary();
   toasts = [];
+  isLeft = false;
 });
 
 async function openAlbum(limit = 99): Promise<AlbumStore> {
@@ -24,6 +25,10 @@ async function openAlbum(limit = 99): Promise<AlbumStore> {
   await album.load();
   return album;
 }
+
+let isLeft: boolean;
+const openPreview = (album: AlbumStore, index: number, openEditor: typeof openImageEditor = vi.fn()) =>
+  new AlbumPreviewStore(album, index, openEditor, toast, () => () => !isLeft);
 
 const choose = (album: AlbumStore, ...indexes: number[]) => {
   for (const index of indexes) album.toggle(album.state.assets[index]!);
@@ -62,7 +67,7 @@ describe('the album', () => {
   test('the switch holds for pictures only, and leaves those alone that were switched one by one', async () => {
     const album = await openAlbum();
     choose(album, 0, 9);
-    const preview = new AlbumPreviewStore(album, 1, vi.fn(), toast);
+    const preview = openPreview(album, 1);
     preview.toggleOriginal();
     album.adopt(preview.state.selection);
     expect(album.state.isOriginal).toBe(true);
@@ -104,7 +109,7 @@ describe('the preview', () => {
 
   test('an edited picture goes on from its last version and never brings its original', async () => {
     const album = await openAlbum();
-    const preview = new AlbumPreviewStore(album, 3, openEditor, toast);
+    const preview = openPreview(album, 3, openEditor);
     preview.toggleOriginal();
     await preview.edit();
     await preview.edit();
@@ -120,7 +125,7 @@ describe('the preview', () => {
 
   test('sends the shown asset when none is chosen, and edits nothing beyond the limit', async () => {
     const album = await openAlbum(1);
-    const preview = new AlbumPreviewStore(album, 5, openEditor, toast);
+    const preview = openPreview(album, 5, openEditor);
     expect([...preview.forSending().keys()]).toEqual(['5']);
     openEditor.mockClear();
     preview.show(6);
@@ -128,8 +133,17 @@ describe('the preview', () => {
     expect([openEditor.mock.calls, toasts]).toEqual([[], ['最多选择 1 个']]);
   });
 
+  test('opens no editor once it was left', async () => {
+    const preview = openPreview(await openAlbum(), 3, openEditor);
+    openEditor.mockClear();
+    const editing = preview.edit();
+    isLeft = true;
+    await editing;
+    expect([openEditor.mock.calls, preview.state.selection.size]).toEqual([[], 0]);
+  });
+
   test('near the end of what is loaded it fetches more', async () => {
-    const preview = new AlbumPreviewStore(await openAlbum(), 115, openEditor, toast);
+    const preview = openPreview(await openAlbum(), 115);
     expect(library.pagesAsked).toEqual([0]);
     preview.show(116);
     await vi.waitFor(() => expect(preview.album.state.assets).toHaveLength(121));
