@@ -3,7 +3,7 @@ import { intOf, type JsonMap, lineOf, textOf, usePageState, useStore } from '@/b
 import { SectionLabel } from '@/letters';
 import { usePage } from '@/nav';
 import { imApi, MediaUrl } from '@/service';
-import { chatOpen, sessionController } from '@/session';
+import { chatOpen, friendList, sessionController } from '@/session';
 import {
   EmptyNote,
   EntryRow,
@@ -93,15 +93,20 @@ function Section({ title, rows, render }: SectionProps) {
   );
 }
 
+/** A friend may get another name in the chat that a result leads to. */
+const useFriend = (uid: number) => useStore(friendList, () => friendList.findFriend(uid));
+
 function FriendRow({ friend }: { friend: JsonMap }) {
-  const name = friendName(friend);
-  const avatar = MediaUrl.resolve(textOf(friend.avatar));
+  const id = intOf(friend.id);
+  const known = useFriend(id);
+  const name = known?.displayName || friendName(friend);
+  const avatar = MediaUrl.resolve(known?.avatar ?? textOf(friend.avatar));
   return (
     <EntryRow
       avatar={<VemoAvatar name={name} avatar={avatar} size={40} />}
       title={name}
       detail={`ID: ${textOf(friend.id)}`}
-      onTap={() => void chatOpen.openPrivate(intOf(friend.id), name, avatar)}
+      onTap={() => void chatOpen.openPrivate(id, name, avatar)}
     />
   );
 }
@@ -120,7 +125,9 @@ function GroupRow({ group }: { group: JsonMap }) {
 }
 
 function MessageRow({ message, keyword }: { message: JsonMap; keyword: string }) {
-  const chat = chatOf(message, sessionController.myUid);
+  const found = chatOf(message, sessionController.myUid);
+  const known = useFriend(found.kind === 'private' ? found.peerUid : 0);
+  const chat = { ...found, name: known?.displayName || found.name };
   const time = TimeFmt.full(textOf(message.created_at));
   return (
     <EntryRow

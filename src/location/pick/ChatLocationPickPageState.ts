@@ -54,7 +54,8 @@ export class ChatLocationPickPageState extends PageState<PickState> {
   private my: Point | undefined;
   private isMapReady = false;
   private hasMovedMap = false;
-  private usesServicePlaces = false;
+  /** Whether the service offers places; undefined until it has said so. */
+  private hasServicePlaces: boolean | undefined;
   /** What the list's places were searched for; empty when they are those near the centre. */
   private keyword = '';
   /** Of the latest request for places; only its answer counts. */
@@ -90,16 +91,21 @@ export class ChatLocationPickPageState extends PageState<PickState> {
   }
 
   private async bootstrap(): Promise<void> {
-    const { keys, mapStatus } = this.parts;
-    try {
-      keys.apply(await mapStatus());
-      this.usesServicePlaces = keys.state.enabled && keys.state.jsKey !== '';
-    } catch {
-      // The list then offers the point itself.
-    }
+    // Without an answer the plain map is shown.
+    await this.usesServicePlaces().catch(() => {});
     if (!this.isShown) return;
     this.update({ bootstrapped: true });
     await this.locate();
+  }
+
+  /** Asks again until the service has answered once. Fails as long as it doesn't. */
+  private async usesServicePlaces(): Promise<boolean> {
+    if (this.hasServicePlaces === undefined) {
+      const { keys, mapStatus } = this.parts;
+      keys.apply(await mapStatus());
+      this.hasServicePlaces = keys.state.enabled && keys.state.jsKey !== '';
+    }
+    return this.hasServicePlaces;
   }
 
   async locate(): Promise<void> {
@@ -146,13 +152,13 @@ export class ChatLocationPickPageState extends PageState<PickState> {
   private async loadNearby([lat, lng]: Point): Promise<void> {
     const seq = this.startList();
     const pois: PoiItem[] = [];
-    if (this.usesServicePlaces) {
-      try {
+    try {
+      if (await this.usesServicePlaces()) {
         const reply = await this.parts.mapNearby(...ChinaCoord.wgs84ToGcj02(lat, lng));
         for (const poi of readPois(reply)) pois.push(poi);
-      } catch {
-        // What could be read stays.
       }
+    } catch {
+      // What could be read stays.
     }
     if (pois.length === 0 && seq === this.seq) pois.push(await this.pointItself(lat, lng));
     this.showList(seq, pois);
@@ -183,12 +189,12 @@ export class ChatLocationPickPageState extends PageState<PickState> {
   private async search(keyword: string): Promise<void> {
     const { toast, mapSearch, map } = this.parts;
     const { seq } = this;
-    if (!this.usesServicePlaces) {
-      this.showList(seq, []);
-      return toast('请先在服务端配置腾讯地图 Key 后再搜索');
-    }
     let found: PoiItem[];
     try {
+      if (!(await this.usesServicePlaces())) {
+        if (this.showList(seq, [])) toast('请先在服务端配置腾讯地图 Key 后再搜索');
+        return;
+      }
       const origin = ChinaCoord.wgs84ToGcj02(...(this.my ?? this.center));
       found = [...readPois(await mapSearch(keyword, ...origin))];
     } catch {

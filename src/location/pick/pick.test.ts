@@ -119,7 +119,7 @@ test('tells of a search that failed, unless another has begun', async () => {
 });
 
 test('offers the point itself where the service has no map', async () => {
-  const { places, clock, log } = await openPicker({ mapStatus: () => Promise.reject(new Error()) });
+  const { places, clock, log } = await openPicker({ mapStatus: async () => ({}) });
   expect(places.state.pois).toEqual([
     { id: 'pin:48.85,2.35', name: '塔', address: '河边', ...here, distance: '当前位置', isPin: true },
   ]);
@@ -127,6 +127,27 @@ test('offers the point itself where the service has no map', async () => {
   await clock.advance(380);
   expect(log).toEqual(['请先在服务端配置腾讯地图 Key 后再搜索']);
   expect(places.state.pois).toEqual([]);
+});
+
+test('asks for the map’s status again until the service has answered', async () => {
+  let isDown = true;
+  const { places, clock, log, names, drag } = await openPicker({
+    mapStatus: async () => (isDown ? Promise.reject(new Error()) : { js_key: 'KEY' }),
+  });
+  expect(names()).toEqual(['塔']);
+  places.setQuery('桥');
+  await clock.advance(380);
+  expect(log).toEqual(['搜索失败，请稍后重试']);
+  expect(places.state.loadingList).toBe(false);
+
+  isDown = false;
+  places.setQuery('铁塔');
+  await clock.advance(380);
+  expect(names()).toEqual(['铁塔']);
+  places.setQuery('');
+  await drag(49);
+  await clock.advance(260);
+  expect(names()).toContain('near 49');
 });
 
 test.each([
