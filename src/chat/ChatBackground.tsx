@@ -30,5 +30,7 @@ export function ChatBackground({ chat }: { chat: ChatStore }) {
   if (!ChatBgPresets.isAssetBackground(value))
     return value ? <VemoCachedNetImage url={value} className={css.background} /> : null;
   const preset = ChatBgPresets.addressOf(ChatBgPresets.decode(value));
-  return preset ? <img src={preset} alt="" className={css.background} draggable={false} /> : null;
+  return preset ? (
+    <img src={preset} alt="" className={`${css.background} ${css.drawing}`} draggable={false} />
+  ) : null;
 }
