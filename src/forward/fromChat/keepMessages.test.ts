@@ -1,11 +1,25 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
+import { surround } from '@/around/testing';
 import type { ChatView } from '@/bubbles';
-import { ChatMessage } from '@/service';
+import { ChatMessage, imApi } from '@/service';
 import { idOfRecord, keepMessages } from './keepMessages';
 
 it.each(['sending', 'failed'])('a picture that is %s can’t be kept', async (status) => {
   const message = new ChatMessage({ msgId: 'c_1', msgType: 'image', status });
   await expect(keepMessages([message], {} as ChatView)).rejects.toThrow('发送完成后才能收藏');
+});
+
+it('messages that no record takes can’t be kept together', async () => {
+  surround();
+  const addFavorite = vi.spyOn(imApi, 'addFavorite').mockResolvedValue({});
+  const chat = { target: { title: '陈屿' }, state: { group: { members: new Map() } } } as unknown as ChatView;
+  const of = (msgId: string, msgType: string) =>
+    new ChatMessage({ msgId, msgType, content: { text: '好', url: 'a' } });
+  const voices = [of('1', 'voice'), of('2', 'voice')];
+  await expect(keepMessages(voices, chat)).rejects.toThrow('所选消息不支持合并收藏');
+  expect(addFavorite).not.toHaveBeenCalled();
+  expect(await keepMessages([...voices, of('3', 'text')], chat)).toBe(true);
+  expect(await keepMessages(voices.slice(1), chat)).toBe(true);
 });
 
 describe('the id of a record', () => {

@@ -1,5 +1,5 @@
 import { publicNameOf } from '@/around';
-import { compareText, type JsonMap } from '@/base';
+import { compareText } from '@/base';
 import type { ChatView } from '@/bubbles';
 import { type ChatMessage, imApi } from '@/service';
 import { isPending } from '@/session';
@@ -41,7 +41,9 @@ function recordOf(messages: readonly ChatMessage[], chat: ChatView) {
     messages,
     memberNames,
   });
-  const content: JsonMap = buildMergeContent({ isGroup, messages, title, memberNames, memberAvatars });
+  const content = buildMergeContent({ isGroup, messages, title, memberNames, memberAvatars });
+  // Voice notes, for one, have no place in records.
+  if (content.items.length === 0) throw new Error('所选消息不支持合并收藏');
   const lines = ChatHistoryUtil.parseItems(content.items).slice(0, 3).map(ChatHistoryUtil.publicLine);
   return {
     msgId: idOfRecord(messages.map(({ msgId }) => msgId)),
