@@ -1,4 +1,4 @@
-import { intOf, isMap, type JsonMap, lineOf, textOf } from '@/base';
+import { intOf, isMap, type JsonMap, textOf } from '@/base';
 import { ChatHistoryUtil } from '@/forward';
 import { MediaUrl } from '@/service';
 import { type ChatExportFormat, formats } from '../draft/ChatExportDraft';
@@ -44,8 +44,8 @@ export class CourseRecord implements CourseRecordFields {
     const { format } = map;
     return new CourseRecord({
       id: textOf(map.id),
-      title: lineOf(map.title),
-      remarks: lineOf(map.remarks),
+      title: textOf(map.title),
+      remarks: textOf(map.remarks),
       filePath: textOf(map.filePath),
       format: format === 'history' || format === 'word' ? format : 'pdf',
       createdAtMs: typeof map.createdAtMs === 'number' ? intOf(map.createdAtMs) : 0,

@@ -37,6 +37,14 @@ it('each user has a list of their own, which outlives the page', async () => {
   expect(ids()).toEqual(['c']);
 });
 
+it('a change leaves the long words of other records whole', async () => {
+  const long = { title: '标'.repeat(300), remarks: '记'.repeat(5000) };
+  await store.add(1, await record('a', long));
+  await store.add(1, await record('b'));
+  await store.reload(1);
+  expect(store.state.records[1]).toMatchObject(long);
+});
+
 it('a list that arrives after its user has gone is dropped', async () => {
   await store.add(1, await record('a'));
   const loading = store.ensureLoaded(1);
