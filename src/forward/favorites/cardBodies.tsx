@@ -5,6 +5,7 @@ import css from './cards.module.css';
 import {
   captionOf,
   contentOf,
+  coverUrlOf,
   dateLabelOf,
   type Favorite,
   inCard,
@@ -39,16 +40,17 @@ export function CardBody({ item, FileBody }: CardBodyProps) {
 
 function MediaBody({ item }: { item: Favorite }) {
   const caption = captionOf(item);
-  const url = mediaUrlOf(item);
+  const isVideo = kindOf(item) === 'video';
+  const url = isVideo ? coverUrlOf(item) : mediaUrlOf(item);
   return (
     <>
       <span className={css.thumb}>
         {url ? (
           <VemoCachedNetImage url={url} width={88} height={88} error={<BrokenImageIcon size={28} />} />
         ) : (
-          <ImageIcon size={28} />
+          !isVideo && <ImageIcon size={28} />
         )}
-        {kindOf(item) === 'video' && (
+        {isVideo && (
           <span className={css.play}>
             <PlayIcon size={18} />
           </span>

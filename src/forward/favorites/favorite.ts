@@ -1,6 +1,6 @@
 import { around } from '@/around';
 import { cutText, firstOf, isMap, type JsonMap, lineOf, parseTime, textOf } from '@/base';
-import { MediaUrl } from '@/service';
+import { ChatMessage, MediaUrl } from '@/service';
 import { groupIdOf, peerUidOf } from '@/session';
 
 /** One favourite as the service writes it. Any of its keys may be missing. */
@@ -36,6 +36,11 @@ export function extensionIn(fileName: string): string {
 
 export function mediaUrlOf(favorite: Favorite): string {
   return MediaUrl.resolve(wordsIn(favorite, 'url', 'path', 'image'));
+}
+
+/** Of a video; empty for one without a cover. */
+export function coverUrlOf(favorite: Favorite): string {
+  return MediaUrl.resolve(new ChatMessage({ content: contentOf(favorite) }).mediaThumbUrl);
 }
 
 const placeholder = /^\[(图片|视频|文件|语音)\]/;
