@@ -69,7 +69,15 @@ export function ItemContent({ message, items, isSmall }: ItemContentProps) {
     default: {
       const text = message.text.trim();
       if (!text) return <p className={css.muted}>{message.previewText}</p>;
-      return <VemoChatLinkifyText text={text} className={css.text} linkClassName={css.link} linkify />;
+      return (
+        <VemoChatLinkifyText
+          text={text}
+          className={css.text}
+          linkClassName={css.link}
+          linkify
+          detectPhoneEmail
+        />
+      );
     }
   }
 }
