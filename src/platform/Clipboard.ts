@@ -5,8 +5,12 @@ export interface Clipboard {
 
 export const clipboard: Clipboard = {
   async writeText(text) {
-    // Missing on pages served without encryption.
-    if (navigator.clipboard) return navigator.clipboard.writeText(text);
+    // Missing on pages served without encryption, and refused to some frames, where the older way may still work.
+    const isWritten = await navigator.clipboard?.writeText(text).then(
+      () => true,
+      () => false,
+    );
+    if (isWritten) return;
     const field = document.createElement('textarea');
     field.value = text;
     field.style.cssText = 'position:fixed;opacity:0';
