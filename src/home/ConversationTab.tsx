@@ -3,7 +3,7 @@ import { useStore } from '@/base';
 import { massSendStore } from '@/masssend';
 import { useReturn } from '@/nav';
 import type { ConversationItem } from '@/service';
-import { chatLocalPrefs, conversationList, FileTransferHelper, sessionController } from '@/session';
+import { chatLocalPrefs, conversationList, sessionController } from '@/session';
 import { type PressPoint, VemoHomeGlassBackground, VemoPullRefresh } from '@/ui';
 import { payBriefStore } from '@/wallet';
 import { ConversationRow } from './ConversationRow';
@@ -91,11 +91,7 @@ function useEntries() {
     void payBriefStore.load();
   }, [uid]);
 
-  // The file helper is there for everybody, also when the service has failed to tell the others.
-  const isUnsure = useStore(conversationList, (state) => state.isHomeLoading || state.homeError !== null);
-  const isBare =
-    conversations.length === 0 ||
-    (isUnsure && conversations.every((row) => FileTransferHelper.isHelperCid(row.conversationId, uid ?? 0)));
+  const isBare = useStore(conversationList, () => conversationList.isBare);
 
   const list = useMemo(
     () => homeEntries(conversations, { massSendAt, payAt }, isExpanded),

@@ -8,6 +8,8 @@ export const filters = ['全部', '笔记', '图片与视频', '链接', '文件
 interface FavoritePickState {
   items: readonly Favorite[];
   isLoading: boolean;
+  /** The last answer was none, so there may be others. */
+  hasFailed: boolean;
   filter: (typeof filters)[number];
   /** What is searched for; null while nothing is. */
   query: string | null;
@@ -19,7 +21,7 @@ export class FavoritePick extends PageState<FavoritePickState> {
     private readonly api: Pick<ImApiService, 'favoriteList'>,
     private readonly toast: Toast,
   ) {
-    super({ items: [], isLoading: true, filter: '全部', query: null });
+    super({ items: [], isLoading: true, hasFailed: false, filter: '全部', query: null });
   }
 
   override enter(): void {
@@ -34,15 +36,17 @@ export class FavoritePick extends PageState<FavoritePickState> {
   }
 
   async load(): Promise<void> {
+    this.update({ isLoading: true });
     try {
       const items = (await this.api.favoriteList(100)).filter(
         (item) => !neverForwarded.includes(kindOf(item)),
       );
-      if (this.isShown) this.update({ items });
+      if (this.isShown) this.update({ items, isLoading: false, hasFailed: false });
     } catch (error) {
-      if (this.isShown) this.toast(errorText(error), 4000);
+      if (!this.isShown) return;
+      this.update({ isLoading: false, hasFailed: true });
+      this.toast(errorText(error), 4000);
     }
-    if (this.isShown) this.update({ isLoading: false });
   }
 
   choose(filter: FavoritePickState['filter']): void {

@@ -2,7 +2,7 @@ import { usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { vibration } from '@/platform';
 import { imApi } from '@/service';
-import { AppBarButton, FolderIcon, Page, Spinner, VemoEmpty, VemoPullRefresh, VemoToast } from '@/ui';
+import { AppBarButton, FolderIcon, NoRows, Page, VemoEmpty, VemoPullRefresh, VemoToast } from '@/ui';
 import { FavoritePick, filters } from './FavoritePick';
 import css from './FavoritePickPage.module.css';
 import pageCss from './FavoritesPage.module.css';
@@ -16,7 +16,7 @@ export default function FavoritePickPage({ targetName }: { targetName: string })
   const pick = usePageState(
     () => new FavoritePick(imApi, (message, durationMs) => VemoToast.show(message, durationMs)),
   );
-  const { items, isLoading, filter, query } = useStore(pick, (state) => state);
+  const { items, isLoading, hasFailed, filter, query } = useStore(pick, (state) => state);
   const { listed } = pick;
 
   const choose = async (item: Favorite) => {
@@ -24,6 +24,27 @@ export default function FavoritePickPage({ targetName }: { targetName: string })
     if (await askToSend(targetName)) page.close(item);
   };
 
+  const list = (
+    <VemoPullRefresh onRefresh={() => pick.load()}>
+      {listed.length > 0 ? (
+        <ul className={pageCss.list}>
+          {listed.map((item) => (
+            <li key={idOf(item)}>
+              <PickCard item={item} onPick={() => void choose(item)} />
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <div className={pageCss.empty}>
+          <VemoEmpty
+            icon={FolderIcon}
+            title={items.length > 0 ? '无匹配内容' : '暂无收藏'}
+            sub={items.length > 0 ? '试试换个关键词或分类' : '长按聊天消息可添加收藏'}
+          />
+        </div>
+      )}
+    </VemoPullRefresh>
+  );
   return (
     <Page
       title="选择收藏"
@@ -46,33 +67,15 @@ export default function FavoritePickPage({ targetName }: { targetName: string })
           ))}
         </div>
       )}
-      {isLoading ? (
-        <div className={pageCss.waiting}>
-          <Spinner />
-        </div>
-      ) : (
-        <div className={pageCss.scroller}>
-          <VemoPullRefresh onRefresh={() => pick.load()}>
-            {listed.length > 0 ? (
-              <ul className={pageCss.list}>
-                {listed.map((item) => (
-                  <li key={idOf(item)}>
-                    <PickCard item={item} onPick={() => void choose(item)} />
-                  </li>
-                ))}
-              </ul>
-            ) : (
-              <div className={pageCss.empty}>
-                <VemoEmpty
-                  icon={FolderIcon}
-                  title={items.length > 0 ? '无匹配内容' : '暂无收藏'}
-                  sub={items.length > 0 ? '试试换个关键词或分类' : '长按聊天消息可添加收藏'}
-                />
-              </div>
-            )}
-          </VemoPullRefresh>
-        </div>
-      )}
+      <div className={pageCss.scroller}>
+        {items.length > 0 ? (
+          list
+        ) : (
+          <NoRows isLoading={isLoading} hasFailed={hasFailed} retry={() => void pick.load()}>
+            {list}
+          </NoRows>
+        )}
+      </div>
     </Page>
   );
 }

@@ -5,9 +5,9 @@ import {
   AppBarButton,
   ChevronDownIcon,
   FolderIcon,
+  NoRows,
   Page,
   PlusCircleIcon,
-  Spinner,
   showVemoConfirmDialog,
   TrashIcon,
   VemoEmpty,
@@ -26,26 +26,29 @@ export default function FavoritesPage() {
   const favorites = usePageState(
     () => new FavoritesStore(imApi, (message, durationMs) => VemoToast.show(message, durationMs)),
   );
-  const { items, isLoading, filter, query, selected } = useStore(favorites, (state) => state);
+  const { items, isLoading, hasFailed, filter, query, selected } = useStore(favorites, (state) => state);
   const { listed } = favorites;
-  const list =
-    listed.length > 0 ? (
-      <ul className={css.list}>
-        {listed.map((item) => (
-          <li key={idOf(item)}>
-            <FavoriteCard item={item} favorites={favorites} />
-          </li>
-        ))}
-      </ul>
-    ) : (
-      <div className={css.empty}>
-        <VemoEmpty
-          icon={FolderIcon}
-          title={items.length > 0 ? '没有相关内容' : '暂无收藏'}
-          sub={items.length > 0 ? undefined : '长按聊天消息可添加收藏'}
-        />
-      </div>
-    );
+  const list = (
+    <VemoPullRefresh onRefresh={async () => !selected && favorites.load()}>
+      {listed.length > 0 ? (
+        <ul className={css.list}>
+          {listed.map((item) => (
+            <li key={idOf(item)}>
+              <FavoriteCard item={item} favorites={favorites} />
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <div className={css.empty}>
+          <VemoEmpty
+            icon={FolderIcon}
+            title={items.length > 0 ? '没有相关内容' : '暂无收藏'}
+            sub={items.length > 0 ? undefined : '长按聊天消息可添加收藏'}
+          />
+        </div>
+      )}
+    </VemoPullRefresh>
+  );
   return (
     <Page
       title={selected ? `已选择 ${selected.length} 项` : '收藏'}
@@ -89,15 +92,15 @@ export default function FavoritesPage() {
           )}
         </>
       )}
-      {isLoading && items.length === 0 ? (
-        <div className={css.waiting}>
-          <Spinner />
-        </div>
-      ) : (
-        <div className={css.scroller}>
-          <VemoPullRefresh onRefresh={async () => !selected && favorites.load()}>{list}</VemoPullRefresh>
-        </div>
-      )}
+      <div className={css.scroller}>
+        {items.length > 0 ? (
+          list
+        ) : (
+          <NoRows isLoading={isLoading} hasFailed={hasFailed} retry={() => void favorites.load()}>
+            {list}
+          </NoRows>
+        )}
+      </div>
     </Page>
   );
 }

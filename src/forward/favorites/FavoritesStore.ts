@@ -9,6 +9,8 @@ interface FavoritesState {
   /** In the service's order until a star has changed. */
   items: readonly Favorite[];
   isLoading: boolean;
+  /** The last answer was none, so there may be others. */
+  hasFailed: boolean;
   filter: number;
   /** What is searched for; null while nothing is. */
   query: string | null;
@@ -24,7 +26,7 @@ export class FavoritesStore extends PageState<FavoritesState> {
     private readonly api: Api,
     private readonly toast: Toast,
   ) {
-    super({ items: [], isLoading: true, filter: 0, query: null, selected: null });
+    super({ items: [], isLoading: true, hasFailed: false, filter: 0, query: null, selected: null });
   }
 
   override enter(): void {
@@ -40,11 +42,13 @@ export class FavoritesStore extends PageState<FavoritesState> {
 
   async load(): Promise<void> {
     this.update({ isLoading: true });
+    let hasFailed = true;
     await this.attempt(async () => {
       const items = await this.api.favoriteList();
+      hasFailed = false;
       if (this.isShown) this.update({ items });
     });
-    if (this.isShown) this.update({ isLoading: false });
+    if (this.isShown) this.update({ isLoading: false, hasFailed });
   }
 
   choose(filter: number): void {

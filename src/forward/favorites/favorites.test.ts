@@ -74,6 +74,14 @@ describe('the favourites page', () => {
   const ids = ({ listed }: FavoritesStore) => listed.map(idOf).join('');
   beforeEach(() => vi.clearAllMocks());
 
+  it('knows a list that failed from an empty one', async () => {
+    api.favoriteList.mockRejectedValueOnce(new Error('不行'));
+    const store = await open();
+    expect(store.state).toMatchObject({ items: [], hasFailed: true });
+    await store.load();
+    expect(store.state).toMatchObject({ items: kept, hasFailed: false });
+  });
+
   it('searches within the chosen kind', async () => {
     const store = await open();
     store.search('路线');

@@ -10,6 +10,7 @@ import {
   EntryRow,
   FileTransferAvatar,
   MoreIcon,
+  NoRows,
   Page,
   showVemoConfirmDialog,
   showVemoPopupMenu,
@@ -34,6 +35,9 @@ export default function ChatHistoryManagePage() {
   );
   const isBusy = useStore(histories, (state) => state.isBusy);
   const rows = useStore(conversationList, (state) => state.conversations);
+  const isBare = useStore(conversationList, () => conversationList.isBare);
+  const isLoading = useStore(conversationList, (state) => state.isHomeLoading);
+  const hasFailed = useStore(conversationList, (state) => state.homeError !== null);
 
   const clearAll = async () => {
     const isSure = await showVemoConfirmDialog({
@@ -57,7 +61,6 @@ export default function ChatHistoryManagePage() {
         </AppBarButton>
       }
     >
-      {rows.length === 0 && <EmptyNote>暂无会话</EmptyNote>}
       <ul>
         {rows.map((row) => (
           <EntryRow
@@ -81,6 +84,11 @@ export default function ChatHistoryManagePage() {
           </EntryRow>
         ))}
       </ul>
+      {isBare && (
+        <NoRows isLoading={isLoading} hasFailed={hasFailed} retry={() => void conversationList.refresh()}>
+          <EmptyNote>暂无会话</EmptyNote>
+        </NoRows>
+      )}
     </Page>
   );
 }

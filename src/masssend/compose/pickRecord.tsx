@@ -1,6 +1,6 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { publicNameOf } from '@/around';
-import { type JsonMap, parseServiceTime, systemClock, withTimeLimit } from '@/base';
+import { type JsonMap, parseServiceTime, systemClock, useStore, withTimeLimit } from '@/base';
 import {
   buildMergeContent,
   ChatHistoryUtil,
@@ -23,7 +23,7 @@ import {
   sessionEpoch,
   sortAt,
 } from '@/session';
-import { BusyVeil, ChatsIcon, Page, VemoCellGroup, VemoEmpty } from '@/ui';
+import { BusyVeil, ChatsIcon, NoRows, Page, VemoCellGroup, VemoEmpty, VemoToast } from '@/ui';
 import css from './pickRecord.module.css';
 
 /** How many of the newest messages are offered. */
@@ -74,15 +74,22 @@ function recordOf(
 
 function ChatPickPage() {
   const page = usePage<Chat>();
-  const [chats] = useState(() => recentChats());
+  const isBare = useStore(conversationList, () => conversationList.isBare);
+  const isLoading = useStore(conversationList, (state) => state.isHomeLoading);
+  const hasFailed = useStore(conversationList, (state) => state.homeError !== null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once there are any, none moves under a finger.
+  const chats = useMemo(() => recentChats(), [isBare]);
   const [isBusy, setBusy] = useState(false);
   const choose = async (target: ForwardTarget) => {
+    const isShown = nav.watchTopPage();
     setBusy(true);
-    page.close({ target, messages: await messagesOf(target) });
+    const messages = await messagesOf(target);
+    if (messages) return page.close({ target, messages });
+    setBusy(false);
+    if (isShown()) VemoToast.showSnackBar('聊天记录加载失败，请重试');
   };
   return (
     <Page title="选择聊天">
-      {chats.length === 0 && <VemoEmpty icon={ChatsIcon} title="暂无聊天" />}
       <VemoCellGroup margin="0">
         {chats.map((target) => (
           <button key={target.key} type="button" className={css.chat} onClick={() => void choose(target)}>
@@ -91,6 +98,11 @@ function ChatPickPage() {
           </button>
         ))}
       </VemoCellGroup>
+      {isBare && (
+        <NoRows isLoading={isLoading} hasFailed={hasFailed} retry={() => void conversationList.refresh()}>
+          <VemoEmpty icon={ChatsIcon} title="暂无聊天" />
+        </NoRows>
+      )}
       {isBusy && <BusyVeil />}
     </Page>
   );
@@ -102,25 +114,26 @@ function idOf({ conversationId, groupId = '', peerUid = 0 }: ForwardTarget): str
   );
 }
 
-/** The newest ones that can go on to others, the oldest of them first. */
-async function messagesOf(target: ForwardTarget): Promise<ChatMessage[]> {
+/** The newest ones that can go on to others, the oldest of them first. None when there is no knowing them. */
+async function messagesOf(target: ForwardTarget): Promise<ChatMessage[] | undefined> {
   const id = idOf(target);
   const { conversationId, groupId, peerUid } = target;
   const of = conversationId ? { conversationId } : { groupId, peerUid };
   const epoch = sessionEpoch();
-  const asked = imApi.messageHistory(offered, of).catch((): ChatMessage[] => []);
+  const asked = imApi.messageHistory(offered, of).catch(() => undefined);
   const [local, hidden, fetched] = await Promise.all([
     chatMessageCache.load(id),
     chatHiddenStore.load(id),
-    withTimeLimit(systemClock, patienceMs, asked, []),
+    withTimeLimit(systemClock, patienceMs, asked, undefined),
     chatMemberCache.ensureDiskLoaded(id),
   ]);
   if (epoch !== sessionEpoch()) return [];
-  void chatMessageCache.upsert(id, fetched);
+  if (!fetched && local.length === 0) return undefined;
+  if (fetched) void chatMessageCache.upsert(id, fetched);
   const { myUid } = sessionController;
   const row = conversationList.state.conversations.find((one) => one.conversationId === id);
   const clearedAtMs = parseServiceTime(row?.clearedAt ?? '') ?? 0;
-  const shown = mergeServerPage(local, fetched).filter(
+  const shown = mergeServerPage(local, fetched ?? []).filter(
     (message) => message.isVisibleTo(myUid) && !hidden.has(message.msgId) && sortAt(message) > clearedAtMs,
   );
   return filterForwardable(shown).slice(-offered);

@@ -57,6 +57,15 @@ export class ConversationList extends ServiceList<ConversationListState> {
     return unreadBadgeTotal(this.state.conversations);
   }
 
+  /** Whether there are none to show. The file helper is there also when the service has failed to tell the others. */
+  get isBare(): boolean {
+    const { conversations, isHomeLoading, homeError } = this.state;
+    if (conversations.length === 0) return true;
+    const uid = this.parts.viewerUid();
+    const isUnsure = isHomeLoading || homeError !== null;
+    return isUnsure && conversations.every((row) => FileTransferHelper.isHelperCid(row.conversationId, uid));
+  }
+
   findConversation(conversationId: string): ConversationItem | undefined {
     return this.state.conversations.find((row) => row.conversationId === conversationId);
   }
