@@ -21,6 +21,8 @@ export class ImageStore {
   private readonly shown = new Map<string, { address: string; content: Blob }>();
   private readonly loading = new Map<string, Promise<string | undefined>>();
   private shownBytes = 0;
+  /** When anything of any picture has last arrived. */
+  heardAtMs = 0;
   private cache?: Promise<Cache | undefined>;
 
   /** An address for `<img>` when the picture is in memory. */
@@ -45,16 +47,20 @@ export class ImageStore {
   }
 
   /** The picture's content, or none when it can't be had. Never fails. */
-  async file(source: ImageSource): Promise<Blob | undefined> {
+  async file(source: ImageSource, signal?: AbortSignal): Promise<Blob | undefined> {
+    // Asked for twice, it would come at half the speed.
+    await this.loading.get(source.cacheKey);
     const shown = this.shown.get(source.cacheKey);
     return (
-      shown?.content ?? (await this.stored(source)) ?? (await this.fetched(source).catch(() => undefined))
+      shown?.content ??
+      (await this.stored(source)) ??
+      (await this.fetched(source, { signal }).catch(() => undefined))
     );
   }
 
   /** Fetches the picture anew, in place of what the device has. Fails when it can't be had. */
   async refresh(source: ImageSource): Promise<Blob> {
-    const blob = await this.fetched(source, 'reload').catch(() => {
+    const blob = await this.fetched(source, { cache: 'reload' }).catch(() => {
       throw new Error('网络异常');
     });
     if (!blob) throw new Error('图片不存在');
@@ -134,14 +140,20 @@ export class ImageStore {
 
   private async fetched(
     { url, cacheKey }: ImageSource,
-    cache: RequestCache = 'default',
+    options: Pick<RequestInit, 'cache' | 'signal'> = {},
   ): Promise<Blob | undefined> {
-    const reply = await fetch(url, { referrerPolicy: 'no-referrer', cache });
+    const reply = await fetch(url, { referrerPolicy: 'no-referrer', ...options });
     const type = reply.headers.get('content-type') ?? '';
     // Some hosts answer "not found" with a page and status 200.
     if (!reply.ok || /^text\/|json/.test(type)) return undefined;
     const copy = reply.clone();
-    const blob = await reply.blob();
+    const heard = new TransformStream<Uint8Array, Uint8Array>({
+      transform: (piece, body) => {
+        this.heardAtMs = Date.now();
+        body.enqueue(piece);
+      },
+    });
+    const blob = await new Response(reply.body?.pipeThrough(heard), reply).blob();
     this.openCache()
       .then((cache) => cache?.put(storedAddress(cacheKey), copy))
       .catch((error) => debugLog('[images]', 'not stored:', error));
