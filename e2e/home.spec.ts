@@ -178,13 +178,13 @@ test('without the service the kept list shows, and a pull leaves it as it is', a
   await expect(page.getByText('暂时无法加载会话')).toBeHidden();
 });
 
-test('chats that could not be loaded are told of and come at the next try', async ({ page, service }) => {
+test('chats that could not be loaded are told of and come by themselves', async ({ page, service }) => {
   const path = '/api/im/conversation/list';
-  await service.control('rule', { path, times: 9, code: 500, msg: '服务器开小差了' });
+  await service.control('rule', { path, times: 99, code: 500, msg: '服务器开小差了' });
   await signIn(page, service);
   await expect(page.getByText('服务器开小差了')).toBeVisible();
+  await expect(page.getByRole('button', { name: '重新加载' })).toBeVisible();
   await service.control('rule', { path, times: 0 });
-  await page.getByRole('button', { name: '重新加载' }).click();
   await expect(row(page, '云顶徒步小队')).toBeVisible();
 });
 

@@ -1,7 +1,8 @@
 import { describe, expect, it, test, vi } from 'vitest';
 import type { JsonMap } from '@/base';
-import { FakeClock } from '@/base/testing';
+import { FakeClock, settle } from '@/base/testing';
 import { ApiException } from '@/service';
+import { PaymentSettings } from './PaymentSettings';
 import { PayPasswordGate } from './PayPasswordGate';
 import { PayPasswordStore } from './PayPasswordStore';
 import { type PayPasswordSheetMode, PayPinState } from './PayPinState';
@@ -178,6 +179,29 @@ test('who turns out to have no password is led to set one, and never told that i
   expect(await gate.ask('红包', 100)).toBe('123456');
   expect(shown).toEqual(['请输入支付密码', '请设置支付密码', '请输入支付密码']);
   expect(toast.mock.calls).toEqual([['请先设置支付密码']]);
+});
+
+test('the settings tell an answer that failed, and know of a first password that came by a reset', async () => {
+  const api = stubApi({ has_password: false });
+  api.payPasswordStatus.mockRejectedValueOnce(new Error('offline'));
+  const passwords = new PayPasswordStore(api);
+  const settings = new PaymentSettings({
+    passwords,
+    showSheet: async () => {
+      api.payPasswordStatus.mockResolvedValue({ has_password: true });
+      return true;
+    },
+    confirm: async () => true,
+    verifyLogin: async () => true,
+    toast: () => {},
+  });
+  settings.enter();
+  await settle();
+  expect(settings.state).toEqual({ hasPassword: undefined, hasFailed: true });
+  await settings.reload();
+  expect(settings.state).toEqual({ hasPassword: false, hasFailed: false });
+  await settings.resetForgotten();
+  expect(settings.state.hasPassword).toBe(true);
 });
 
 test('nothing of one user reaches the next, not even a late answer', async () => {
