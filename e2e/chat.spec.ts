@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, type LocalService, signIn, test } from './app';
-import { frames } from './waits';
+import { Finger } from './Finger';
+import { atRest, frames } from './waits';
 
 const designers = '产品设计部';
 
@@ -214,6 +215,29 @@ test('nothing moves for somebody who reads', async ({ page, service }) => {
   await expect.poll(() => gap(page)).toBe(0);
 });
 
+test('new messages move nothing under a finger that has begun to scroll up', async ({ page, service }) => {
+  await service.control('fill', { conversation_id: 'p_1_2', count: 60 });
+  await chatting(page, service, 'demo1', '陈屿');
+  await expect.poll(() => page.locator('[data-message]').count()).toBeGreaterThanOrEqual(30);
+  const finger = new Finger(page);
+  const [x, y] = await Finger.over(page.getByTestId('messages'));
+  await finger.down([x, y]);
+  await finger.slide([x, y], [x, y + 90]);
+  await expect.poll(() => gap(page)).toBeGreaterThan(30);
+  await frames(page, 4);
+  const before = await places(page);
+  for (const text of ['手指下一', '手指下二']) await service.say('demo2', 1, text);
+  await expect(rowWith(page, '手指下二')).toBeAttached();
+  await frames(page, 4);
+  expect(await places(page)).toMatchObject(before);
+  // The finger still moves the list.
+  await finger.slide([x, y + 90], [x, y + 140]);
+  await frames(page, 4);
+  const [id, top] = Object.entries<number>(before)[0]!;
+  expect((await places(page))[id]).toBeGreaterThan(top + 30);
+  await finger.lift();
+});
+
 /** What browsers do when a keyboard of 300 px comes. */
 for (const [way, area] of [
   ['makes the window shorter', undefined],
@@ -311,17 +335,24 @@ test('a way leads up to the first unread message until that has been seen', asyn
   const token = await service.tokenOf('demo2');
   const pill = page.getByRole('button', { name: /条新消息$/ });
   for (const wayUp of ['tap', 'scroll']) {
-    for (let number = 1; number <= 20; number++)
-      await service.call(token, '/api/im/chat/send', {
-        to_uid: 1,
-        msg_type: 'text',
-        content: { text: `${wayUp}${number}` },
-      });
+    const sent: { msg_id: string }[] = [];
+    for (let number = 1; number <= 30; number++) {
+      const quote = number === 30 && { msg_id: sent[13]!.msg_id, text: `${wayUp}14` };
+      const content = { text: `${wayUp}${number}`, ...(quote && { quote }) };
+      const message = { to_uid: 1, msg_type: 'text', content };
+      sent.push((await service.call(token, '/api/im/chat/send', message)) as { msg_id: string });
+    }
     await openChat(page, '陈屿');
     await expect(pill).toBeVisible();
+    // Looking at another message leaves the way up.
+    const messages = page.getByTestId('messages');
+    await messages.getByRole('button', { name: `${wayUp}14` }).click();
+    await expect(messages.getByText(`${wayUp}14`, { exact: true }).first()).toBeInViewport();
+    await atRest(page);
+    await expect(pill).toBeVisible();
     if (wayUp === 'tap') await pill.click();
-    else await scrollTo(page, 1000);
-    await expect(page.getByTestId('messages').getByText(`${wayUp}1`, { exact: true })).toBeInViewport();
+    else await scrollTo(page, 1600);
+    await expect(messages.getByText(`${wayUp}1`, { exact: true })).toBeInViewport();
     await expect(pill).toHaveCount(0);
     await page.getByRole('button', { name: '返回' }).last().click();
     await expect(page.getByTestId('chat')).toHaveCount(0);

@@ -22,21 +22,23 @@ export function ChatHeader({ chat, scroll }: { chat: ChatStore; scroll: ChatScro
   if (purpose) {
     const isEmptyRecord = purpose === 'record' && keys.length === 0;
     return (
-      <AppBar
-        leading={
-          <AppBarButton aria-label="取消选择" onClick={() => selection.stop()}>
-            <CloseIcon />
-          </AppBarButton>
-        }
-        title={isEmptyRecord ? '选择聊天记录' : `已选择 ${keys.length} 条`}
-        actions={selectionActions(purpose, chat)
-          .filter(({ id }) => id === 'send')
-          .map(({ id, label, run }) => (
-            <AppBarButton key={id} disabled={keys.length === 0} onClick={() => void run(selection)}>
-              {label}
+      <div className={css.header}>
+        <AppBar
+          leading={
+            <AppBarButton aria-label="取消选择" onClick={() => selection.stop()}>
+              <CloseIcon />
             </AppBarButton>
-          ))}
-      />
+          }
+          title={isEmptyRecord ? '选择聊天记录' : `已选择 ${keys.length} 条`}
+          actions={selectionActions(purpose, chat)
+            .filter(({ id }) => id === 'send')
+            .map(({ id, label, run }) => (
+              <AppBarButton key={id} disabled={keys.length === 0} onClick={() => void run(selection)}>
+                {label}
+              </AppBarButton>
+            ))}
+        />
+      </div>
     );
   }
 

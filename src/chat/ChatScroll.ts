@@ -63,7 +63,7 @@ export class ChatScroll extends Store<Shown> {
       content: rows,
       rows: rows.children,
       isReversed: true,
-      isReading: () => !controller.state.isFollowing,
+      isReading: () => !controller.state.isFollowing || controller.isHeld,
     });
     this.place = place;
     let isHeld = false;
@@ -73,6 +73,8 @@ export class ChatScroll extends Store<Shown> {
       if (!isHeld) hasDragged = false;
       else area.stop();
       controller.touched(isHeld);
+      // At its end a list doesn't scroll, however one pulls, and an older page may have failed to come.
+      if (!isHeld) this.loadAround(area.measure());
     };
     const listeners: Record<string, (event: never) => void> = {
       scroll: () => {
@@ -92,7 +94,11 @@ export class ChatScroll extends Store<Shown> {
     };
     for (const [type, listener] of Object.entries(listeners))
       element.addEventListener(type, listener as EventListener, { passive: true });
-    element.addEventListener('wheel', (event) => area.turn(event), { passive: false });
+    const turn = (event: WheelEvent) => {
+      area.turn(event);
+      this.loadAround(area.measure());
+    };
+    element.addEventListener('wheel', turn, { passive: false });
     const observer = new ResizeObserver(() => {
       const list = area.measure();
       controller.resized(list);
@@ -150,6 +156,7 @@ export class ChatScroll extends Store<Shown> {
 
   async showFirstUnread(): Promise<void> {
     const message = await this.chat.findFirstUnread();
+    this.controller.offerUnread(0);
     this.controller.leave();
     if (message) await this.show(message.msgId);
   }
@@ -179,7 +186,7 @@ export class ChatScroll extends Store<Shown> {
   private checkUnread({ element, rows }: MessageArea): void {
     const { controller, chat } = this;
     const { unread } = controller.state;
-    if (unread === 0) return;
+    if (unread === 0 || chat.state.hasNewer) return;
     const { arrivedFromMe, arrivedFromOthers } = chat.state;
     const first = rows.children[rows.children.length - unread - arrivedFromMe - arrivedFromOthers];
     if (

@@ -262,6 +262,18 @@ describe('paging', () => {
     expect(chat.state.messages).toHaveLength(60);
   });
 
+  it('asks again for a page that was lost with the link', async () => {
+    app.stored = messages(1, 60);
+    const chat = await app.open();
+    app.answersSocket = false;
+    void chat.loadMore();
+    await app.reconnect(() => {});
+    app.answersSocket = true;
+    await app.clock.advance(8000);
+    await app.pass();
+    expect(chat.state.messages).toHaveLength(60);
+  });
+
   it('holds a page back until the list rests, and the way to the first unread message waits with it', async () => {
     app.stored = messages(1, 100);
     app.replies['/api/im/conversation/list'] = () => [

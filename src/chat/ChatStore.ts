@@ -207,6 +207,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     const { unreadAtOpening, arrivedFromOthers, arrivedFromMe } = this.state;
     const count = unreadAtOpening + arrivedFromOthers + arrivedFromMe;
     const { feed } = this;
+    feed.showNewest();
     await feed.loadBack(() => feed.rows.length >= count);
     if (!isCurrent()) return undefined;
     this.update({ unreadAtOpening: 0 });
@@ -353,6 +354,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     if (isUp && !this.wasLinkUp) {
       this.receipts.startOver();
       this.askService();
+      void this.feed.askAgain();
     }
     this.wasLinkUp = isUp;
   }

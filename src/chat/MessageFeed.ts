@@ -44,6 +44,8 @@ export class MessageFeed {
   private isJoined = false;
   private newestAsked = 0;
   private olderPage: Promise<void> | undefined;
+  /** The last older page that was asked for never came. */
+  private isOlderLost = false;
   private loadingNewer = false;
   /** The oldest message that the service gave, which may be one that isn't shown. */
   private top: ChatMessage | undefined;
@@ -103,6 +105,13 @@ export class MessageFeed {
       this.olderPage = undefined;
     });
     return this.olderPage;
+  }
+
+  /** The link is back: an older page may have been lost with it, and a list at its end doesn't ask for it by itself. */
+  async askAgain(): Promise<void> {
+    const isCurrent = this.host.guard();
+    await this.olderPage;
+    if (isCurrent() && this.isOlderLost) await this.loadMore();
   }
 
   /** Loads older pages until the list holds what is looked for, or has grown by many without it. */
@@ -257,6 +266,7 @@ export class MessageFeed {
       const page = before && (await this.history.before(before));
       await this.host.rest();
       if (!isCurrent()) return;
+      this.isOlderLost = !page;
       if (!page || before.msgId !== this.oldest?.msgId) break;
       this.takeOlder(page);
     }

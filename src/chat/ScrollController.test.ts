@@ -64,6 +64,28 @@ test.each([
   expect(chat.moves).toHaveLength(moves);
 });
 
+test('nothing moves a list that a finger has begun to scroll up, but it takes along who only touches it', () => {
+  const chat = open();
+  chat.scroll.touched(true);
+  chat.to(40);
+  chat.arrive({ arrivedFromOthers: 1 });
+  expect([chat.scroll.isHeld, chat.moves]).toEqual([true, []]);
+  chat.to(0);
+  chat.arrive({ arrivedFromOthers: 2 });
+  expect([chat.scroll.isHeld, chat.moves]).toEqual([false, ['jump']]);
+});
+
+test('who was led to the newest message known so far stays there until the list is moved', () => {
+  const chat = open();
+  chat.scroll.leave();
+  chat.to(0);
+  chat.arrive({ arrivedFromOthers: 1 });
+  expect([chat.scroll.state.isFollowing, chat.moves]).toEqual([false, []]);
+  chat.scroll.touched(true);
+  chat.to(0);
+  expect(chat.scroll.state.isFollowing).toBe(true);
+});
+
 test('a list rests once it has stood still for a moment', async () => {
   const chat = open();
   expect(chat.scroll.isAtRest).toBe(true);

@@ -48,6 +48,8 @@ export class ScrollController extends Store<ScrollState> {
   isAtRest = true;
   private list: ListMeasure = { gap: 0, extent: 0, viewport: 0 };
   private isTouching = false;
+  /** The user was led to where the list lies, and hasn't moved it since: that may be the newest one known so far. */
+  private isLed = false;
   private cancelRest = () => {};
 
   constructor(
@@ -78,7 +80,13 @@ export class ScrollController extends Store<ScrollState> {
 
   touched(isTouching: boolean): void {
     this.isTouching = isTouching;
+    this.isLed = false;
     this.awaitRest();
+  }
+
+  /** A finger has begun to scroll up: nothing may move the list under it. */
+  get isHeld(): boolean {
+    return this.isTouching && this.list.gap > 0.5;
   }
 
   /** Other messages are laid out, and `list` is how they lie. True when the list goes along to a new one. */
@@ -88,7 +96,7 @@ export class ScrollController extends Store<ScrollState> {
     const fromOthers = Math.max(0, arrivals.arrivedFromOthers - seen.arrivedFromOthers);
     const isMine = arrivals.arrivedFromMe > seen.arrivedFromMe;
     this.seen = arrivals;
-    if (!arrivals.hasNewer && (isMine || (fromOthers > 0 && wasNear))) {
+    if (!arrivals.hasNewer && (isMine || (fromOthers > 0 && wasNear && !this.isHeld && !this.isLed))) {
       this.follow();
       this.toNewest(false);
       return true;
@@ -107,7 +115,8 @@ export class ScrollController extends Store<ScrollState> {
 
   /** The user is led to another message. */
   leave(): void {
-    this.update({ isFollowing: false, unread: 0 });
+    this.isLed = true;
+    this.update({ isFollowing: false });
   }
 
   /** Offers a way up to the messages that were unread at opening, unless they are all in sight anyway. */
@@ -118,6 +127,7 @@ export class ScrollController extends Store<ScrollState> {
   }
 
   private follow(): void {
+    this.isLed = false;
     this.update({ isFollowing: true, newCount: 0, pill: null });
   }
 
@@ -125,8 +135,9 @@ export class ScrollController extends Store<ScrollState> {
     this.list = list;
     const { gap, viewport } = list;
     const leaves = this.isTouching ? 80 : 100;
+    if (gap > leaves) this.isLed = false;
     if (this.seen.hasNewer || gap > leaves) this.update({ isFollowing: false });
-    else if (gap <= follows) this.update({ isFollowing: true });
+    else if (gap <= follows && !this.isLed) this.update({ isFollowing: true });
 
     if (gap <= near && !this.seen.hasNewer) return this.update({ newCount: 0, pill: null });
     const { newCount } = this.state;
