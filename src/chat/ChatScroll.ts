@@ -28,6 +28,8 @@ export class ChatScroll extends Store<Shown> {
   private place: PlaceKeeper | undefined;
   /** A message that is in the list, but maybe not yet on the page. */
   private awaitedMsgId = '';
+  /** The message that the user was led to and hasn't left since. */
+  private ledToMsgId = '';
 
   constructor(
     private readonly chat: ChatStore,
@@ -91,10 +93,14 @@ export class ChatScroll extends Store<Shown> {
       touchstart: touch,
       touchend: touch,
       touchcancel: touch,
+      pointerdown: () => {
+        this.ledToMsgId = '';
+      },
     };
     for (const [type, listener] of Object.entries(listeners))
       element.addEventListener(type, listener as EventListener, { passive: true });
     const turn = (event: WheelEvent) => {
+      this.ledToMsgId = '';
       area.turn(event);
       this.loadAround(area.measure());
     };
@@ -128,6 +134,7 @@ export class ChatScroll extends Store<Shown> {
     this.place?.keep();
     if (area && this.controller.changed(this.chat.state, area.measure())) area.greetNewest();
     this.showAwaited();
+    this.showAgain();
   }
 
   async showMoreRows(): Promise<void> {
@@ -139,7 +146,7 @@ export class ChatScroll extends Store<Shown> {
   }
 
   goToNewest(): void {
-    this.awaitedMsgId = '';
+    this.awaitedMsgId = this.ledToMsgId = '';
     this.chat.showNewest();
     this.controller.goToNewest();
   }
@@ -166,6 +173,7 @@ export class ChatScroll extends Store<Shown> {
     const row = this.area?.rowOf(msgId);
     if (!row) return false;
     this.controller.leave();
+    this.ledToMsgId = msgId;
     this.area?.showRow(row, ms);
     const light = { background: 'var(--vemo-chat-flash)' };
     if (isFlashing) row.animate([light, light, { background: 'transparent' }], ms + flashMs);
@@ -180,6 +188,17 @@ export class ChatScroll extends Store<Shown> {
 
   private showAwaited(): void {
     if (this.awaitedMsgId && this.showRow(this.awaitedMsgId, 0)) this.awaitedMsgId = '';
+  }
+
+  /**
+   * The service's newest page may take a message away that the device knew by itself alone, with a gap before it. Who
+   * was led there is led there again.
+   */
+  private showAgain(): void {
+    const msgId = this.ledToMsgId;
+    if (!msgId || !this.chat.state.hasNewer || this.area?.rowOf(msgId)) return;
+    this.ledToMsgId = '';
+    void this.show(msgId);
   }
 
   /** The way up to the unread messages ends where the first of them has come into view. */
