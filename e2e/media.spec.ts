@@ -263,6 +263,7 @@ test('a photo and a clip from the camera', async ({ page, secondPhone, service }
 
   await button(page, '更多').click();
   await button(page, '拍摄').click();
+  await expect(page.getByTestId('camera').locator('video')).toBeVisible();
   await shutter.tap();
   await page.getByTestId('camera').getByRole('button', { name: '发送' }).click();
   await expect.poll(() => arrived(service, 'image')).toHaveLength(1);
