@@ -16,6 +16,8 @@ it.each([
   ['transfer', { amount: 5 }, 1, 'sent', '[转账]¥0.05'],
   ['call', { media: 'video', duration: 605 }, 1, 'sent', '[视频通话] 通话时长 10:05'],
   ['call', { status: 'busy' }, 1, 'sent', '[语音通话] 忙线未接听'],
+  ['call', { status: 'missed' }, 9, 'sent', '[语音通话] 对方无应答'],
+  ['call', { status: 'missed' }, 1, 'sent', '[语音通话] 未接听'],
   ['system', claimed, 1, 'sent', '[红包]你领取了红包'],
   ['system', claimed, 2, 'sent', '[红包]有人领取了你的红包'],
   ['system', claimed, 3, 'sent', '[红包]已领取'],

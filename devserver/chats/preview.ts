@@ -45,7 +45,7 @@ export function previewFor(message: Previewed, viewer: number): string {
     if (status === 'refunded' || status === 'expired') return '[转账]已退还';
     return `[转账]¥${(intIn(content, 'amount') / 100).toFixed(2)}`;
   }
-  if (kind === 'call') return callPreview(content);
+  if (kind === 'call') return callPreview(content, viewer > 0 && !isMine);
   return text('text');
 }
 
@@ -57,9 +57,10 @@ const callOutcomes: Record<string, string> = {
   failed: '未接通',
 };
 
-function callPreview(content: JsonMap): string {
+function callPreview(content: JsonMap, isCallee: boolean): string {
   const label = content.media === 'video' ? '[视频通话]' : '[语音通话]';
   const status = wordsOf(content.status) || 'completed';
+  if (status === 'missed' && isCallee) return `${label} 未接听`;
   if (status !== 'completed') return `${label} ${callOutcomes[status] ?? status}`;
   const seconds = intIn(content, 'duration');
   if (seconds < 1) return label;

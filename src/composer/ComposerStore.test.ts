@@ -151,6 +151,8 @@ describe('what lies below the bar after sending', () => {
 });
 
 describe('mentioning', () => {
+  const known = (uid: number, name: string) => ({ uid, name });
+
   test.each([
     ['at the start', '@', undefined, true],
     ['after a blank', '看 @', undefined, true],
@@ -175,15 +177,17 @@ describe('mentioning', () => {
   });
 
   test.each([
-    ['members', { atAll: false, names: ['AB', 'A'] }, '看 @AB @A 吧'],
-    ['everyone', { atAll: true, names: [] }, '看 @所有人 吧'],
-    ['nobody', undefined, '看 吧'],
-  ])('choosing %s replaces the typed "@"', async (_, choice, text) => {
-    const { composer, type } = open(new FakeHost('group'), choice);
+    ['members', { atAll: false, members: [known(8, '丁一'), known(9, '丁')] }, '看 @丁一 @丁 吧', [8, 9]],
+    ['everyone', { atAll: true, members: [] }, '看 @所有人 吧', []],
+    ['nobody', undefined, '看 吧', []],
+  ])('choosing %s replaces the typed "@", also while the group is loading', async (_, choice, text, uids) => {
+    const { composer, type, outbox } = open(new FakeHost('group'), choice);
     type('看 @吧', 3);
     await settle();
     expect(composer.state.text).toBe(text);
     expect(composer.state.selection.end).toBe(text.length - 1);
+    composer.send();
+    expect(outbox.post.mock.lastCall).toMatchObject([{}, 'text', { at_uids: uids }]);
   });
 
   test('a long press on a picture mentions even a member without a known name', () => {

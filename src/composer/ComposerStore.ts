@@ -34,7 +34,7 @@ interface ComposerState {
 
 export interface MentionChoice {
   atAll: boolean;
-  names: readonly string[];
+  members: readonly { uid: number; name: string }[];
 }
 
 /** A picture of the user's own collection. */
@@ -347,7 +347,9 @@ export class ComposerStore extends Store<ComposerState> {
     const uncover = this.cover();
     try {
       const choice = await this.parts.pickMentions(this.host);
-      const names = choice?.atAll ? [everyone] : (choice?.names ?? []);
+      const members = choice?.members ?? [];
+      for (const { uid, name } of members) this.usedNames.set(uid, name);
+      const names = choice?.atAll ? [everyone] : members.map(({ name }) => name);
       const end = this.state.text[at] === '@' ? at + 1 : at;
       this.replace({ start: at, end }, names.map((name) => `@${name} `).join(''));
     } finally {

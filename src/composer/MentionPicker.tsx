@@ -71,7 +71,10 @@ function MentionPicker({ host, close }: MentionPickerProps) {
     ),
     [chosen, toggle],
   );
-  const finish = () => close({ atAll, names: chosen.flatMap((uid) => members.get(uid)?.name ?? []) });
+  const finish = () => {
+    const people = chosen.map((uid) => ({ uid, name: members.get(uid)?.name ?? '' }));
+    close({ atAll, members: people.filter(({ name }) => name !== '') });
+  };
 
   return (
     <div className={css.picker}>

@@ -4,6 +4,7 @@ import { type RefObject, useLayoutEffect, useState } from 'react';
 export function useLayerFocus(surface: RefObject<HTMLElement | null>, isLeaving: boolean): void {
   // Read while rendering, before anything else takes the focus.
   const [opener] = useState(() => document.activeElement);
+  const [wasFramed] = useState(() => opener?.matches(':focus-visible') === true);
 
   useLayoutEffect(() => {
     const element = surface.current!;
@@ -15,8 +16,20 @@ export function useLayerFocus(surface: RefObject<HTMLElement | null>, isLeaving:
       return () => cancelAnimationFrame(frame);
     }
     if (document.activeElement === document.body || element.contains(document.activeElement)) {
-      if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+      if (opener instanceof HTMLElement) focusAgain(opener, wasFramed);
     }
     return undefined;
-  }, [surface, isLeaving, opener]);
+  }, [surface, isLeaving, opener, wasFramed]);
+}
+
+/**
+ * After typing, browsers take any new focus for the keyboard's and draw a frame. Only who had one before, as somebody
+ * has who moves by Tab, needs to see it again.
+ */
+function focusAgain(opener: HTMLElement, isFramed: boolean): void {
+  if (!isFramed) {
+    opener.style.outlineStyle = 'none';
+    opener.addEventListener('blur', () => opener.style.removeProperty('outline-style'), { once: true });
+  }
+  opener.focus({ preventScroll: true });
 }

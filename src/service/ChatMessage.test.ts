@@ -67,6 +67,8 @@ test.each<[kind: string, content: JsonMap, viewer: number, expected: string]>([
   ['call', { duration: 0 }, 1, '[语音通话]'],
   ['call', { duration: 605 }, 1, '[语音通话] 通话时长 10:05'],
   ['call', { media: 'video', status: 'busy' }, 1, '[视频通话] 忙线未接听'],
+  ['call', { status: 'missed' }, 1, '[语音通话] 对方无应答'],
+  ['call', { status: 'missed' }, 2, '[语音通话] 未接听'],
   ['call', { status: 'odd' }, 1, '[语音通话] odd'],
   ['moment_share', { nickname: '甲', content: 'a\nb' }, 1, '[澜朵圈]甲: a b'],
   ['moment_share', { nickname: '甲' }, 1, '[澜朵圈]甲'],

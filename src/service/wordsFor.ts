@@ -46,7 +46,7 @@ export function wordsFor(message: MessageFacts, viewerUid: number): string {
       if (['refunded', 'expired'].includes(message.moneyStatus)) return '[转账]已退还';
       return `[转账]${yuan(message.moneyFen)}`;
     case 'call':
-      return callPreview(message);
+      return callPreview(message, viewerUid);
     default:
       return others.get(message.msgType)?.(message, viewerUid) ?? message.text;
   }
@@ -91,9 +91,11 @@ const callEndings = new Map([
   ['failed', '未接通'],
 ]);
 
-function callPreview({ content, durationSec }: MessageFacts): string {
+function callPreview({ content, durationSec, fromUid }: MessageFacts, viewerUid: number): string {
   const label = textOf(content.media, 'voice') === 'video' ? '[视频通话]' : '[语音通话]';
   const status = textOf(content.status, 'completed');
+  // Whoever was called has missed it.
+  if (status === 'missed' && viewerUid > 0 && viewerUid !== fromUid) return `${label} 未接听`;
   if (status !== 'completed') return `${label} ${callEndings.get(status) ?? status}`;
   if (durationSec < 1) return label;
   return `${label} 通话时长 ${minutesAndSeconds(durationSec)}`;
