@@ -140,6 +140,26 @@ test('whoever opens another chat while a group is being left stays there', async
   await expect(page.getByTestId('messages').getByText('在吗')).toBeInViewport();
 });
 
+test('a choice that waits for the service isn’t offered over the chat that one has gone back to', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service, 'demo1');
+  await openInfo(page);
+  await button(page, '群管理').click();
+  const letAnswer = await holdBack(page, '**/api/im/vip/status');
+  const isAsked = page.waitForRequest('**/api/im/vip/status');
+  await button(page, /^防刷屏/).click();
+  await isAsked;
+  await back(page);
+  await back(page);
+  await letAnswer();
+  await page.getByRole('textbox', { name: '输入消息' }).fill('在吗');
+  await button(page, '发送').click();
+  await expect(page.getByTestId('messages').getByText('在吗')).toBeInViewport();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
 test('a message that was recalled leaves no trace with others while the group shows none', async ({
   page,
   secondPhone: reader,

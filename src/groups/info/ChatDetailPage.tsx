@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef } from 'react';
 import { complainAbout } from '@/around';
 import { usePageState, useStore } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
@@ -97,13 +97,13 @@ function shortName(name: string): string {
 function ChatSwitches({ conversationId, isFileHelper }: { conversationId: string; isFileHelper: boolean }) {
   const prefs = usePageState(() => new ConversationPrefs(conversationId));
   const row = useStore(prefs, (state) => state.row);
-  const [isBusy, setBusy] = useState(false);
-  /** One change at a time; taps meanwhile change nothing. */
+  const isBusy = useRef(false);
+  /** One change at a time; other switches tapped meanwhile change nothing. */
   const change = async (...wish: Parameters<ConversationPrefs['set']>) => {
-    if (isBusy || !conversationId) return;
-    setBusy(true);
+    if (isBusy.current || !conversationId) return;
+    isBusy.current = true;
     await prefs.set(...wish);
-    setBusy(false);
+    isBusy.current = false;
   };
   return (
     <VemoSettingsGroup topMargin={8}>

@@ -1,6 +1,7 @@
 import { usePageState, useStore } from '@/base';
+import { nav } from '@/nav';
 import { imApi } from '@/service';
-import { AppBarButton, EmptyNote, LoadState, Page, showVemoConfirmDialog, VemoSettingsGroup } from '@/ui';
+import { AppBarButton, EmptyNote, NoRows, Page, showVemoConfirmDialog, VemoSettingsGroup } from '@/ui';
 import { memberAvatar, memberUid, personName } from '../members';
 import { pickMember } from '../pick/pickMember';
 import { useGroupEnd } from '../useGroupEnd';
@@ -15,9 +16,11 @@ export function GroupBlacklistPage({ groupId }: { groupId: string }) {
   const { people, isLoading, isChanging } = useStore(list, (state) => state);
 
   const add = async () => {
+    const isStillWanted = nav.watchTop();
     const group = await imApi.groupInfo(groupId);
+    if (!isStillWanted()) return undefined;
     const candidates = group.members.filter(({ role }) => role !== 'owner');
-    const uid = await pickMember(candidates, [group.ownerId, ...people.map(memberUid)]);
+    const uid = await pickMember(candidates, [group.ownerId, ...(people ?? []).map(memberUid)]);
     if (!uid) return undefined;
     const isSure = await showVemoConfirmDialog({
       title: '加入黑名单',
@@ -37,10 +40,13 @@ export function GroupBlacklistPage({ groupId }: { groupId: string }) {
         </AppBarButton>
       }
     >
-      {isLoading && <LoadState />}
-      {!isLoading && people.length === 0 && <EmptyNote>暂无黑名单成员</EmptyNote>}
+      {!people?.length && (
+        <NoRows isLoading={isLoading} hasFailed={!people} retry={list.reload}>
+          <EmptyNote>暂无黑名单成员</EmptyNote>
+        </NoRows>
+      )}
       <VemoSettingsGroup>
-        {people.map((person) => {
+        {people?.map((person) => {
           const uid = memberUid(person);
           return (
             <ManagedPerson

@@ -1,7 +1,7 @@
 import { intOf, type JsonMap, textOf, usePageState, useStore } from '@/base';
 import type { ParamsOf } from '@/nav';
 import { imApi } from '@/service';
-import { EmptyNote, LoadState, Page, VemoSettingsGroup } from '@/ui';
+import { EmptyNote, NoRows, Page, VemoSettingsGroup } from '@/ui';
 import { memberAvatar, memberUid, personName } from '../members';
 import { useGroupEnd } from '../useGroupEnd';
 import { ManagedPerson } from './ManagedPerson';
@@ -21,10 +21,13 @@ export default function GroupJoinAppliesPage({ groupId }: ParamsOf<'group-join-a
   };
   return (
     <Page title="进群确认记录">
-      {isLoading && <LoadState />}
-      {!isLoading && people.length === 0 && <EmptyNote>暂无进群确认记录</EmptyNote>}
+      {!people?.length && (
+        <NoRows isLoading={isLoading} hasFailed={!people} retry={list.reload}>
+          <EmptyNote>暂无进群确认记录</EmptyNote>
+        </NoRows>
+      )}
       <VemoSettingsGroup>
-        {people.map((apply, at) => {
+        {people?.map((apply, at) => {
           const status = textOf(apply.status, 'pending');
           // Whoever scans the group's code asks for themselves.
           const isOwnWish = memberUid(apply) > 0 && memberUid(apply) === intOf(apply.from_uid);

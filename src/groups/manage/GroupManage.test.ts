@@ -35,11 +35,12 @@ beforeEach(async () => {
 
 const isOn = (key: string) => manage.state.group?.manageBool(key);
 
-test('shows a change at once, drops others meanwhile, and takes it back when it is refused', async () => {
+test('shows changes at once, sends them one after another, and takes back what is refused', async () => {
   const change = manage.toggle(switches.rules[0]!, true);
+  const next = manage.set('read_receipt', true);
   await settle();
-  await manage.set('read_receipt', true);
-  expect([isOn('forbid_member_invite'), isOn('read_receipt')]).toEqual([true, false]);
+  expect([isOn('forbid_member_invite'), isOn('read_receipt')]).toEqual([true, true]);
+  expect(updateGroupSettings).toHaveBeenCalledOnce();
 
   // What somebody else changes meanwhile arrives without undoing the wish, and stays when that fails.
   groupInfo.mockResolvedValueOnce(group.copyWithManage({ show_recall: false }));
@@ -56,7 +57,13 @@ test('shows a change at once, drops others meanwhile, and takes it back when it 
     false,
   ]);
   expect(toast).toHaveBeenCalledWith('网络异常', 4000);
-  expect(updateGroupSettings).toHaveBeenCalledOnce();
+
+  expect(isOn('read_receipt')).toBe(true);
+  await settle();
+  expect(updateGroupSettings).toHaveBeenLastCalledWith('7', { read_receipt: true });
+  replies[1]!.resolve(group.copyWithManage({ read_receipt: true, screenshot_tip: true }));
+  await next;
+  expect([isOn('read_receipt'), isOn('screenshot_tip')]).toEqual([true, true]);
 });
 
 test('sends nothing that the platform has locked, nor what takes a membership that the user declines', async () => {

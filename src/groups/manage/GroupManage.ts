@@ -1,16 +1,19 @@
 import type { JsonMap } from '@/base';
 import type { GroupInfo } from '@/service';
+import { sessionEpoch } from '@/session';
 import { type GroupParts, groupParts, OpenGroup } from '../OpenGroup';
 import type { SwitchSetting } from './settings';
 
 interface ManageParts extends GroupParts {
-  ensureVip: (message: string, isShown: () => boolean) => Promise<boolean>;
+  ensureVip: (message: string) => Promise<boolean>;
 }
 
-/** The management settings of a group. One change is sent at a time; what is asked for meanwhile is dropped. */
+/** The management settings of a group. Changes show at once and are sent one after another. */
 export class GroupManage extends OpenGroup {
-  private sent: JsonMap | undefined;
-  /** The group without the change that is on its way. */
+  /** What the service hasn't answered yet. */
+  private changes: readonly JsonMap[] = [];
+  private lastTurn = Promise.resolve();
+  /** The group without these changes. */
   private settled: GroupInfo | undefined;
   private readonly ensureVip;
 
@@ -25,8 +28,7 @@ export class GroupManage extends OpenGroup {
   }
 
   mayUsePaid(feature: string): Promise<boolean> {
-    const message = `「${feature}」为 VIP 专属功能，需群主开通 VIP。是否前往开通？`;
-    return this.ensureVip(message, () => this.isShown);
+    return this.ensureVip(`「${feature}」为 VIP 专属功能，需群主开通 VIP。是否前往开通？`);
   }
 
   /** Whether a setting may be changed; else the user learns who keeps it. */
@@ -36,25 +38,37 @@ export class GroupManage extends OpenGroup {
     return !isLocked;
   }
 
-  /** Shows the new value at once; a refusal brings the old one back. */
+  /** A refusal brings the old value back. */
   async set(key: string, value: boolean | number | string): Promise<void> {
     const { group } = this.state;
-    if (this.sent || !group || !this.isManager) return;
+    if (!group || !this.isManager) return;
     if (group.isLocked(key)) return this.parts.toast('该项已被平台锁定，无法修改', 4000);
-    this.sent = { [key]: value };
-    this.settled = group;
-    this.update({ group: group.copyWithManage(this.sent) });
-    try {
-      this.settled = await this.parts.api.updateGroupSettings(this.groupId, this.sent);
-    } catch (error) {
-      this.tell(error);
-    }
-    this.sent = undefined;
-    if (this.isShown) this.update({ group: this.settled });
+    const change = { [key]: value };
+    this.changes = [...this.changes, change];
+    this.show();
+    const epoch = sessionEpoch();
+    this.lastTurn = this.lastTurn.then(async () => {
+      if (epoch === sessionEpoch()) await this.send(change);
+    });
+    await this.lastTurn;
   }
 
   protected override take(group: GroupInfo): void {
     this.settled = group;
-    this.update({ group: this.sent ? group.copyWithManage(this.sent) : group });
+    this.show();
+  }
+
+  private async send(change: JsonMap): Promise<void> {
+    try {
+      this.settled = await this.parts.api.updateGroupSettings(this.groupId, change);
+    } catch (error) {
+      this.tell(error);
+    }
+    this.changes = this.changes.filter((other) => other !== change);
+    this.show();
+  }
+
+  private show(): void {
+    this.update({ group: this.settled?.copyWithManage(Object.assign({}, ...this.changes)) });
   }
 }

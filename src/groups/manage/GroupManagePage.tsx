@@ -56,7 +56,8 @@ export default function GroupManagePage({ groupId, group: known }: ParamsOf<'gro
     if (value !== undefined) await manage.set(choice.key, value);
   };
   const chooseFlood = async () => {
-    if (await manage.mayUsePaid(choices.flood.title)) await choose(choices.flood);
+    const isStillWanted = nav.watchTop();
+    if ((await manage.mayUsePaid(choices.flood.title)) && isStillWanted()) await choose(choices.flood);
   };
   const transfer = async () => {
     const isDone = await nav.show<boolean>('page', () => (
@@ -135,7 +136,8 @@ function NextGroupRow({ manage }: { manage: GroupManage }) {
   const isOn = useStore(manage, ({ group }) => group?.manageBool(key) ?? false);
   const change = async () => {
     if (!manage.isOpen(key, title)) return;
-    if (!isOn && !(await manage.mayUsePaid(title))) return;
+    const isStillWanted = nav.watchTop();
+    if (!isOn && !((await manage.mayUsePaid(title)) && isStillWanted())) return;
     const isSure = await showVemoConfirmDialog({
       title: isOn ? `关闭${title}` : `开启${title}`,
       message: isOn

@@ -2,7 +2,8 @@ import { errorText, type JsonMap, PageState } from '@/base';
 import { VemoToast } from '@/ui';
 
 interface PeopleListState {
-  people: readonly JsonMap[];
+  /** None until the service has said. */
+  people: readonly JsonMap[] | undefined;
   isLoading: boolean;
   /** A change is on its way to the service. */
   isChanging: boolean;
@@ -14,13 +15,18 @@ export class PeopleList extends PageState<PeopleListState> {
     private readonly load: () => Promise<readonly JsonMap[]>,
     private readonly toast = (message: string) => VemoToast.show(message, 4000),
   ) {
-    super({ people: [], isLoading: true, isChanging: false });
+    super({ people: undefined, isLoading: true, isChanging: false });
   }
 
   override enter(): void {
     super.enter();
-    void this.change(this.load);
+    this.reload();
   }
+
+  reload = (): void => {
+    this.update({ isLoading: true });
+    void this.change(this.load);
+  };
 
   /** One change at a time: a second tap would be about a list that is about to change. */
   async change(work: () => Promise<readonly JsonMap[] | undefined>): Promise<void> {

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { errorText } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { GroupInfo, imApi } from '@/service';
@@ -13,18 +13,12 @@ export default function GroupNoticePage(params: ParamsOf<'group-notice'>) {
   const { groupId, title, notice, updatedAt, canEdit, checkinEnabled } = params;
   const page = usePage<boolean>();
   useGroupEnd(groupId);
-  const isShown = useRef(true);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
   const edit = async () => {
+    const isStillWanted = nav.watchTop();
     const group = await imApi
       .groupInfo(groupId)
       .catch(() => new GroupInfo({ groupId, notice, checkinEnabled }));
-    if (!isShown.current) return;
+    if (!isStillWanted()) return;
     const isSaved = await nav.show<boolean>('page', () => (
       <GroupNoticeEditPage groupId={groupId} groupName={title} group={group} />
     ));

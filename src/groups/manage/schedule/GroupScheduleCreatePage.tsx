@@ -55,9 +55,11 @@ export function GroupScheduleCreatePage({ groupId, group }: { groupId: string; g
     if (chosen) task.setTime(chosen);
   };
   const chooseMember = async () => {
+    const isStillWanted = nav.watchTop();
     const members = othersIn(group);
     const candidates =
       members.length > 0 ? members : othersIn(await imApi.groupInfo(groupId).catch(() => undefined));
+    if (!isStillWanted()) return;
     if (candidates.length === 0) return VemoToast.show('暂无可选成员', 4000);
     const chosen = await askForMember(candidates);
     if (chosen) task.setTarget(chosen);

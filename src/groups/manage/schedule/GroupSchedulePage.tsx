@@ -7,6 +7,7 @@ import {
   ClockIcon,
   EmptyNote,
   LoadState,
+  NoRows,
   Page,
   showVemoConfirmDialog,
   VemoPullRefresh,
@@ -22,13 +23,16 @@ export function GroupSchedulePage({ groupId, group }: { groupId: string; group?:
   useGroupEnd(groupId);
   const [tasks, setTasks] = useState<readonly JsonMap[]>([]);
   const [isLoading, setLoading] = useState(true);
+  const [hasFailed, setFailed] = useState(false);
   const isShown = useRef(true);
   const load = useCallback(async () => {
     setLoading(true);
     try {
       const reply = await imApi.groupScheduleList(groupId);
       if (isShown.current) setTasks(reply);
+      setFailed(false);
     } catch (error) {
+      setFailed(true);
       if (isShown.current) VemoToast.show(errorText(error), 4000);
     }
     setLoading(false);
@@ -71,7 +75,11 @@ export function GroupSchedulePage({ groupId, group }: { groupId: string; group?:
       ) : (
         <VemoPullRefresh onRefresh={load}>
           <div className={css.list}>
-            {tasks.length === 0 && <EmptyNote>{'暂无定时任务\n点击右上角「新建」添加'}</EmptyNote>}
+            {tasks.length === 0 && (
+              <NoRows isLoading={false} hasFailed={hasFailed} retry={() => void load()}>
+                <EmptyNote>{'暂无定时任务\n点击右上角「新建」添加'}</EmptyNote>
+              </NoRows>
+            )}
             {tasks.map((task, at) => (
               <Task key={textOf(task.task_id) || at} task={task} onCancel={() => void cancel(task)} />
             ))}

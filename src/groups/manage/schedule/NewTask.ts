@@ -8,7 +8,7 @@ interface Parts {
   api: Pick<ImApiService, 'groupScheduleCreate'>;
   /** Whether the platform keeps "全体禁言" as it is. */
   isMuteAllLocked: boolean;
-  ensureVip: (message: string, isShown: () => boolean) => Promise<boolean>;
+  ensureVip: (message: string) => Promise<boolean>;
   toast: Toast;
   close: () => void;
 }
@@ -89,6 +89,6 @@ export class NewTask extends PageState<NewTaskState> {
 
   private async mayMuteAll(): Promise<boolean> {
     if (this.state.type !== 'mute_all_on') return true;
-    return this.parts.ensureVip('「定时全体禁言」需群主开通 VIP，是否前往开通？', () => this.isShown);
+    return this.parts.ensureVip('「定时全体禁言」需群主开通 VIP，是否前往开通？');
   }
 }
