@@ -32,6 +32,13 @@ export interface ConversationListParts extends ListParts {
   outbox: Outbox;
 }
 
+interface Mark {
+  as: 'read' | 'unread';
+  /** How many messages the service may still count that were read here. */
+  unread: number;
+  isLost: boolean;
+}
+
 const idOf = ({ conversationId }: ConversationItem) => conversationId;
 
 const noConversations: ConversationListState = {
@@ -47,7 +54,7 @@ export class ConversationList extends ServiceList<ConversationListState> {
   /** Conversations that the user has deleted and the service hasn't yet. */
   private readonly leaving = new Set<string>();
   /** How the user has last marked conversations, until the service knows. */
-  private readonly marks = new Map<string, { as: 'read' | 'unread'; isLost: boolean }>();
+  private readonly marks = new Map<string, Mark>();
 
   constructor(protected override readonly parts: ConversationListParts) {
     super('conversationList', parts, noConversations);
@@ -90,7 +97,7 @@ export class ConversationList extends ServiceList<ConversationListState> {
     this.setLocalUnread(conversationId, 0);
     sessionSlots.cancelAlerts(conversationId);
     if (wasRead && conversationId === this.state.activeConversationId) return;
-    await this.tellMark(conversationId, 'read');
+    await this.tellMark(conversationId, 'read', row?.unread);
   }
 
   async markConversationUnread(conversationId: string): Promise<void> {
@@ -194,6 +201,7 @@ export class ConversationList extends ServiceList<ConversationListState> {
     if (!row) return void this.refresh();
     if (!this.unread.take(row, message)) return;
     this.unread.markUnread(conversationId);
+    this.marks.delete(conversationId);
     const isNewest = !createdAt || createdAt >= row.updatedAt;
     this.placeRow(
       (isNewest ? this.withPreview(row, message) : row).copyWith({
@@ -245,17 +253,17 @@ export class ConversationList extends ServiceList<ConversationListState> {
 
   private withLocalCounts(row: ConversationItem, ours: ConversationItem | undefined): ConversationItem {
     const { conversationId, updatedAt, unread } = row;
-    const isRead = this.unread.isRead(row);
+    const isRead = this.isRead(row);
     if (conversationId === this.state.activeConversationId) {
       this.unread.markRead(conversationId, updatedAt);
       // What came into the open chat was seen at once, and the service has only counted it.
-      if (unread > 0 || row.mentionUnread > 0) void this.tellMark(conversationId, 'read');
+      if (unread > 0 || row.mentionUnread > 0) void this.tellMark(conversationId, 'read', unread);
       return withCounts(row, 0, 0);
     }
     const mark = this.marks.get(conversationId);
     const lost = mark?.isLost ? mark.as : undefined;
     if (isRead) {
-      if (lost === 'read' && unread > 0) void this.tellMark(conversationId, 'read');
+      if (lost === 'read' && unread > 0) void this.tellMark(conversationId, 'read', unread);
       return withCounts(row, 0, 0);
     }
     if (lost === 'unread' && unread === 0) {
@@ -265,6 +273,19 @@ export class ConversationList extends ServiceList<ConversationListState> {
     // Where nothing is unread, the mentions were read too, maybe on another device.
     const heard = unread > 0 ? ours?.mentionUnread : 0;
     return withCounts(row, unread, heard || row.mentionUnread);
+  }
+
+  /** Whether all that the service counts was read here. */
+  private isRead(row: ConversationItem): boolean {
+    const { conversationId, updatedAt, unread } = row;
+    const isRead = this.unread.isRead(row);
+    const mark = this.marks.get(conversationId);
+    if (mark?.as !== 'read') return isRead;
+    if (unread < 1) this.marks.delete(conversationId);
+    if (isRead || unread < 1 || unread > mark.unread) return isRead;
+    // The user's own answer has moved the time on, and added nothing to the count.
+    this.unread.markRead(conversationId, updatedAt);
+    return true;
   }
 
   private showRows(rows: readonly ConversationItem[]): void {
@@ -292,9 +313,10 @@ export class ConversationList extends ServiceList<ConversationListState> {
   }
 
   /** What the service doesn't hear now is told again by the next refresh that reaches it. */
-  private async tellMark(conversationId: string, as: 'read' | 'unread'): Promise<void> {
+  private async tellMark(conversationId: string, as: Mark['as'], unread = 0): Promise<void> {
     const { api } = this.parts;
-    const mark = { as, isLost: false };
+    const before = this.marks.get(conversationId);
+    const mark = { as, unread: Math.max(unread, before?.as === 'read' ? before.unread : 0), isLost: false };
     this.marks.set(conversationId, mark);
     try {
       await (as === 'read' ? api.clearUnread(conversationId) : api.markUnread(conversationId));

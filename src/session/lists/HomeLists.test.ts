@@ -193,6 +193,43 @@ describe('a mark that the service could not hear', () => {
     await test.conversationList.refresh();
     expect(unread()).toBe(isUnread ? 1 : 0);
   });
+
+  /** The user has read six messages without a network. What comes next stands in the chat since then. */
+  const readOffline = async () => {
+    rows = [row('p_1_5', 10, 6)];
+    await test.conversationList.refresh();
+    test.isOffline = true;
+    await mark(false);
+    // The chat opens again, as after a look at the list.
+    test.conversationList.setActiveConversation('p_1_5');
+    await mark(false);
+    test.conversationList.setActiveConversation(null);
+    test.isOffline = false;
+    test.replies['/api/im/conversation/read'] = () => {
+      rows = [{ ...rows[0], unread: 0 }];
+    };
+  };
+
+  it('as read counts though the user’s own answer stands behind what was read', async () => {
+    await readOffline();
+    await test.push('chat.sent', message('m1', 20, { from_uid: 1 }));
+    rows = [row('p_1_5', 20, 6)];
+    await test.conversationList.refresh();
+    await settle();
+    expect([unread(), rows[0]?.unread]).toEqual([0, 0]);
+  });
+
+  it.each([
+    ['is pushed', true],
+    ['is only counted', false],
+  ])('as read doesn’t hide a newer message that %s', async (_how, isPushed) => {
+    await readOffline();
+    if (isPushed) await test.push('chat.message', message('m1', 20));
+    rows = [row('p_1_5', 20, 7)];
+    await test.conversationList.refresh();
+    await settle();
+    expect([unread(), rows[0]?.unread]).toEqual([7, 7]);
+  });
 });
 
 describe('what changes here while the service answers', () => {
