@@ -1,4 +1,4 @@
-import { imageStore } from '@/platform';
+import { imageStore, lifecycle } from '@/platform';
 
 interface Broken {
   /** Of the picture in the `imageStore`. */
@@ -8,12 +8,13 @@ interface Broken {
 }
 
 /**
- * The pictures on open pages that couldn't be loaded. Each tries again once whenever the link returns, it comes into sight
- * anew or somebody else has got it. Pictures that are there cost nothing.
+ * The pictures on open pages that couldn't be loaded. Each tries again once whenever the link returns, it comes into
+ * sight anew or somebody else has got it. Pictures that are there cost nothing.
  */
 export class BrokenPictures {
   private readonly all = new Set<Broken>();
   private readonly byBox = new Map<Element, Broken>();
+  /** Each box costs a little with every frame of scrolling. */
   private observer?: IntersectionObserver;
 
   /** Until the returned function is called. Without a box only the link counts. */
@@ -22,8 +23,8 @@ export class BrokenPictures {
     this.all.add(broken);
     if (box) {
       this.byBox.set(box, broken);
-      this.observer ??= new IntersectionObserver((entries) => this.look(entries));
-      this.observer.observe(box);
+      // Without a network all may be broken, and looking again helps none.
+      if (lifecycle.isOnline) this.observe(box);
     }
     return () => {
       this.all.delete(broken);
@@ -35,10 +36,16 @@ export class BrokenPictures {
 
   linkReturned(): void {
     for (const { retry } of [...this.all]) retry();
+    for (const box of this.byBox.keys()) this.observe(box);
   }
 
   arrived(cacheKey: string): void {
     for (const broken of [...this.all]) if (broken.cacheKey === cacheKey) broken.retry();
+  }
+
+  private observe(box: Element): void {
+    this.observer ??= new IntersectionObserver((entries) => this.look(entries));
+    this.observer.observe(box);
   }
 
   private look(entries: readonly IntersectionObserverEntry[]): void {
