@@ -16,7 +16,7 @@ export async function withMembership<Result>(
 
 export function followSignIns(): void {
   onSignIn({
-    reload: () => withMembership(({ vipStore }) => vipStore.reload()),
+    reload: async () => (await withMembership(({ vipStore }) => vipStore.reload())) ?? false,
     reloaded: (uid) => void withMembership(({ inviteStore }) => inviteStore.applyAfterLogin(uid)),
   });
 }

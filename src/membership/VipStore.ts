@@ -45,24 +45,32 @@ export class VipStore extends Store<VipState> {
     return `有效期至${end.getFullYear()}-${twoDigits(end.getMonth() + 1)}-${twoDigits(end.getDate())}`;
   }
 
-  /** What the device remembers decides until the service answers, and when it doesn't. Never fails. */
-  async reload(): Promise<void> {
+  /**
+   * What the device remembers decides until the service answers, and when it doesn't. Never fails; gives false
+   * without an answer.
+   */
+  async reload(): Promise<boolean> {
     const { preferences, api, viewerUid } = this.parts;
     const uid = viewerUid();
-    if (uid < 1) return this.clearMemory();
+    if (uid < 1) {
+      this.clearMemory();
+      return true;
+    }
     const asked = ++this.lastAsked;
     const isOvertaken = () => asked <= this.lastAnswered;
     try {
       await preferences.load();
-      if (isOvertaken()) return;
+      if (isOvertaken()) return true;
       const kept = decodeStored(preferences.getString(keyOf(uid)) ?? '');
       if (isMap(kept)) this.update(this.read(kept));
       const status = await api.vipStatus();
-      if (isOvertaken()) return;
+      if (isOvertaken()) return true;
       this.lastAnswered = asked;
       this.keep(uid, status);
+      return true;
     } catch (error) {
       debugLog('[vip]', 'status sync failed:', error);
+      return false;
     }
   }
 

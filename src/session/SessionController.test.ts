@@ -120,6 +120,44 @@ describe('the session', () => {
     expect(controller.state.session).toMatchObject({ id: 2, mobile: '' });
   });
 
+  describe('asks again for its user’s account and switches', () => {
+    const what = () => [controller.state.session?.mobile, test.features.enabled('me_favorites')];
+
+    beforeEach(async () => {
+      test.replies['/api/user/info'] = () => ({ username: 'user1', mobile: '138' });
+      test.replies['/api/im/client/features'] = () => ({ features: { me_favorites: { status: 'off' } } });
+      await test.tokenStorage.saveSession('token-1', 1, 'user1');
+    });
+
+    it('when it began without a network, as soon as there is one', async () => {
+      test.isOffline = true;
+      void controller.bootstrap();
+      await clock.advance(5000);
+      expect(what()).toEqual(['', true]);
+      test.isOffline = false;
+      test.sockets.last.open();
+      await clock.advance(100);
+      expect(what()).toEqual(['138', false]);
+    });
+
+    it.each(['/api/user/info', '/api/im/client/features'])('after one failure of %s', async (path) => {
+      const reply = test.replies[path]!;
+      test.replies[path] = () => {
+        throw new Error('no answer');
+      };
+      void controller.bootstrap();
+      await clock.advance(100);
+      test.sockets.last.open();
+      await clock.advance(100);
+      test.replies[path] = reply;
+      await clock.advance(2000);
+      expect(what()).toEqual(['138', false]);
+      const asked = calls(path).length;
+      await clock.advance(60_000);
+      expect(calls(path)).toHaveLength(asked);
+    });
+  });
+
   it('has its link and lists however slow the rest is', async () => {
     for (const path of ['/api/user/info', '/api/im/client/features', '/api/im/friend/list'])
       test.held.set(path, []);

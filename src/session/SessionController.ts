@@ -13,6 +13,7 @@ import type { ImKeepAlive } from './link/ImKeepAlive';
 import type { PcSessionStore } from './link/PcSessionStore';
 import type { PushClient } from './link/PushClient';
 import type { HomeLists } from './lists/HomeLists';
+import { Refresher } from './Refresher';
 import { endSession, type SessionEnd, sessionEpoch } from './sessionResets';
 import { sessionSlots, signInSteps } from './sessionSlots';
 import type { DomainBlacklistStore } from './settings/DomainBlacklistStore';
@@ -42,6 +43,8 @@ interface SessionParts {
 
 /** Owns the signed-in session: restores it, starts it, switches it and ends it. */
 export class SessionController extends Store<SessionState> {
+  private readonly profile: Refresher;
+  private readonly settings: Refresher;
   private linkWasUp = false;
   private wasInBackground = false;
   private unsubscribe: (() => void)[] = [];
@@ -50,6 +53,8 @@ export class SessionController extends Store<SessionState> {
 
   constructor(private readonly parts: SessionParts) {
     super({ session: null, bootstrapping: true });
+    this.profile = new Refresher('profile', parts, (isCurrent) => this.loadProfile(isCurrent));
+    this.settings = new Refresher('settings', parts, (isCurrent) => this.loadSettings(isCurrent));
     parts.apiClient.onUnauthorized = () => this.handleUnauthorized();
   }
 
@@ -106,9 +111,9 @@ export class SessionController extends Store<SessionState> {
     await this.refreshProfile();
   }
 
+  /** Never fails. */
   async refreshProfile(): Promise<void> {
-    if (!this.state.session) return;
-    await this.fetchProfile().catch((error) => debugLog('[auth]', 'refreshProfile failed:', error));
+    if (this.state.session) await this.profile.refresh();
   }
 
   async logout(): Promise<void> {
@@ -174,8 +179,9 @@ export class SessionController extends Store<SessionState> {
     this.stopListening();
     this.linkWasUp = false;
     this.unsubscribe = [im.subscribe(this.onImLinkState), im.onPacket(this.onPacket), home.listen()];
-    for (const work of [this.connect(session.token), this.loadProfile(), this.loadSettings()])
-      work.catch((error) => debugLog('[auth]', 'after login:', error));
+    this.connect(session.token).catch((error) => debugLog('[auth]', 'after login:', error));
+    void this.profile.refresh();
+    void this.settings.refresh();
     await this.refreshHome();
     if (epoch !== sessionEpoch()) return;
     void home.seedFileHelper();
@@ -194,28 +200,26 @@ export class SessionController extends Store<SessionState> {
       void keepAlive.requestBatteryUnrestricted();
   }
 
-  private async loadProfile(): Promise<void> {
-    const epoch = sessionEpoch();
-    await this.fetchProfile();
-    if (epoch !== sessionEpoch()) return;
-    for (const step of signInSteps()) step.profileLoaded?.(this.myUid);
+  private async loadSettings(isCurrent: () => boolean): Promise<void> {
+    const steps = signInSteps();
+    const answers = await Promise.all([
+      this.parts.features.reload(),
+      ...steps.map((step) => step.reload?.()),
+    ]);
+    if (!isCurrent()) return;
+    for (const step of steps) step.reloaded?.(this.myUid);
+    if (answers.includes(false)) throw new Error('not all have been answered');
   }
 
-  private async loadSettings(): Promise<void> {
-    const epoch = sessionEpoch();
-    await Promise.all([this.parts.features.reload(), ...signInSteps().map((step) => step.reload?.())]);
-    if (epoch !== sessionEpoch()) return;
-    for (const step of signInSteps()) step.reloaded?.(this.myUid);
-  }
-
-  private async fetchProfile(): Promise<void> {
-    const epoch = sessionEpoch();
+  private async loadProfile(isCurrent: () => boolean): Promise<void> {
     const profile = await this.parts.auth.fetchProfile();
     const session = this.state.session?.copyWithProfile(profile);
-    if (epoch !== sessionEpoch() || !session) return;
+    if (!isCurrent() || !session) return;
     this.update({ session });
     const { id, token, username, nickname, avatar } = session;
-    await this.parts.tokenStorage.saveSession(token, id, username, { nickname, avatar });
+    await this.parts.tokenStorage
+      .saveSession(token, id, username, { nickname, avatar })
+      .catch((error) => debugLog('[auth]', 'keeping the profile failed:', error));
   }
 
   private readonly onPacket = ({ type, code, msg, data }: Packet): void => {
@@ -248,6 +252,7 @@ export class SessionController extends Store<SessionState> {
       this.parts.im.pullOffline();
       void this.parts.home.catchUp();
       void this.refreshHome(false);
+      for (const missing of [this.profile, this.settings]) if (missing.hasFailed) void missing.refresh();
       void this.parts.pcSession.refresh();
     }
     this.linkWasUp = isUp;
@@ -278,6 +283,8 @@ export class SessionController extends Store<SessionState> {
     if (sessionSlots.isCallRunning()) sessionSlots.hangUp();
     this.parts.im.disconnect();
     endSession(end);
+    this.profile.startOver();
+    this.settings.startOver();
     this.parts.pcSession.clear();
     sessionSlots.cancelAllAlerts();
     this.parts.home.startOver(kept);

@@ -56,10 +56,11 @@ interface Question {
 
 /** A store's part in signing in. */
 interface SignInStep {
-  /** Runs once the profile is known. */
-  profileLoaded?(uid: number): void;
-  /** Runs at once, beside the other steps. Must not fail. */
-  reload?(): Promise<void>;
+  /**
+   * Runs at once, beside the other steps. Never fails, and gives false when the service should have answered and
+   * hasn't: all steps then run again later.
+   */
+  reload?(): Promise<boolean>;
   /** Runs after the reloads of all steps. */
   reloaded?(uid: number): void;
 }

@@ -135,6 +135,7 @@ export class TestSession extends TestBrowser {
   readonly conversationList = this.home.conversations;
   readonly friendList = this.home.friends;
   readonly groupList = this.home.groups;
+  readonly features = new FeatureFlags(this.preferences, this.api, new HotPatchStore(this.preferences));
   readonly controller: SessionController = new SessionController({
     clock: this.clock,
     apiClient: this.apiClient,
@@ -143,7 +144,7 @@ export class TestSession extends TestBrowser {
     im: this.im,
     home: this.home,
     blockedDomains: new DomainBlacklistStore(this.api),
-    features: new FeatureFlags(this.preferences, this.api, new HotPatchStore(this.preferences)),
+    features: this.features,
     push: new PushClient(this.preferences, this.api),
     keepAlive: this.keepAlive,
     pcSession: new PcSessionStore(this.apiClient),

@@ -90,10 +90,14 @@ export class PendingFriendApplyStore extends Store<PendingFriendApplyState> {
     return applies;
   }
 
-  /** For the start of a session: people may have answered since the last one. */
-  async review(): Promise<void> {
+  /** For the start of a session: people may have answered since the last one. Gives false when nobody can say. */
+  async review(): Promise<boolean> {
     await this.ensureLoaded();
-    if (this.state.marked.size > 0) await this.sentApplies().catch(() => {});
+    if (this.state.marked.size < 1) return true;
+    return this.sentApplies().then(
+      () => true,
+      () => false,
+    );
   }
 
   private keyOf(ownerUid: number): string {

@@ -38,18 +38,18 @@ export class FeatureFlags extends Store<FeatureState> {
     super({ server: new Map(), hot: new Map(), seen: new Map() });
   }
 
-  async reload(): Promise<void> {
+  /** Never fails: without an answer, which gives false, all stays as it was. */
+  async reload(): Promise<boolean> {
     const epoch = sessionEpoch();
     await this.ensureSeenLoaded();
-    let server = this.state.server;
-    try {
-      const data = requiredMap(await this.api.clientFeatures());
-      if (epoch !== sessionEpoch()) return;
-      server = flagsOf(data.features);
-    } catch {
-      if (epoch !== sessionEpoch()) return;
-    }
-    this.update({ server, hot: flagsOf(this.hotPatch.state.hotFeatures) });
+    const answer = await this.api
+      .clientFeatures()
+      .then((data) => flagsOf(requiredMap(data).features))
+      .catch(() => undefined);
+    if (epoch !== sessionEpoch()) return false;
+    const hot = flagsOf(this.hotPatch.state.hotFeatures);
+    this.update({ server: answer ?? this.state.server, hot });
+    return answer !== undefined;
   }
 
   /** Called after the patch store took the same features over. */

@@ -16,7 +16,7 @@ async function openPage({
     return true;
   };
   const page = new ParleyIdPageState({
-    membership: { state: { isVip }, reload: async () => {} },
+    membership: { state: { isVip }, reload: async () => true },
     extras: {
       reload: async () => {
         log.push('load');
