@@ -8,6 +8,7 @@ import type { MomentCover } from './MomentCover';
 export async function changeCover(cover: MomentCover): Promise<void> {
   if (!featureFlags.visible('moments_cover') || cover.state.isBusy) return;
   if (!featureFlags.enabled('moments_cover')) return VemoSnack.show(featureFlags.tip('moments_cover'));
+  void featureFlags.markRedDotSeen('moments_cover');
   await nav.show('sheet', (close) => <CoverChoice cover={cover} close={() => close()} />, {
     label: '更换封面',
   });

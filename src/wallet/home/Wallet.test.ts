@@ -19,6 +19,7 @@ async function openWallet({
       visible: (key: string) => key !== hidden,
       enabled: (key: string) => key !== disabled,
       tip: () => '维护中',
+      markRedDotSeen: vi.fn(async () => {}),
     },
     toast: vi.fn(),
     watchTop: vi.fn((): (() => boolean) => () => true),
@@ -42,8 +43,9 @@ it('takes a balance that nobody told for unknown, not for nothing, and asks agai
 });
 
 it('takes the new balance from where money moved, and keeps the old one where none is told', async () => {
-  const { wallet, api, openWithdraw } = await openWallet({ identity: { auth_status: '2' } });
+  const { wallet, api, features, openWithdraw } = await openWallet({ identity: { auth_status: '2' } });
   await wallet.recharge();
+  expect(features.markRedDotSeen.mock.calls).toEqual([['wallet_recharge']]);
   expect(wallet.state.balanceFen).toBe(900);
   api.walletBalance.mockResolvedValue(900);
   await wallet.withdraw();

@@ -6,7 +6,7 @@ import { LoadingState } from '../LoadingState';
 interface WalletParts {
   api: Pick<ImApiService, 'walletBalance' | 'identityInfo'>;
   prefs: { getBool: (key: string, def?: boolean) => Promise<boolean> };
-  features: Pick<FeatureFlags, 'visible' | 'enabled' | 'tip'>;
+  features: Pick<FeatureFlags, 'visible' | 'enabled' | 'tip' | 'markRedDotSeen'>;
   toast: (message: string) => void;
   /** Tells later whether nothing was opened or closed meanwhile. */
   watchTop: () => () => boolean;
@@ -79,9 +79,12 @@ export class Wallet extends LoadingState<WalletView> {
   private allows(key: string): boolean {
     const { features, toast } = this.parts;
     if (!features.visible(key)) return false;
-    if (features.enabled(key)) return true;
-    toast(features.tip(key));
-    return false;
+    if (!features.enabled(key)) {
+      toast(features.tip(key));
+      return false;
+    }
+    void features.markRedDotSeen(key);
+    return true;
   }
 
   private take(answer: JsonMap | undefined): void {
