@@ -26,7 +26,7 @@ it('refuses every payment and publishing until the guardian ends it', async () =
     expect((await refused(path, body)).msg).toBe('未成年人模式下不可使用此功能');
   expect(countMoney(service.service)).toBe(1_200_000);
 
-  expect((await refused('minor_mode/on', { salt: 't', secret: 'mine' })).msg).toBe('未成年人模式已开启');
+  expect((await refused('minor_mode/on', { salt: 't', secret: 'mine' })).msg).toContain('密码没有改变');
   const change = { salt: 't', secret: 'mine', current_secret: 'guess' };
   expect((await refused('minor_mode/on', change)).msg).toBe('监护人密码错误');
   await api('minor_mode/on', { ...change, secret: 'next', current_secret: 'right' });

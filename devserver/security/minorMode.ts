@@ -33,7 +33,7 @@ export const minorMode: Family = {
         `INSERT OR ${current ? 'REPLACE' : 'IGNORE'} INTO guardians (uid, hash, salt) VALUES (?, ?, ?)`,
         [uid, hash, salt],
       );
-      if (changes === 0) throw new Refusal('未成年人模式已开启');
+      if (changes === 0) throw new Refusal('此前已开启，监护人密码没有改变');
       return stateOf(service, uid);
     },
     'POST /api/im/minor_mode/off': async ({ service, uid, input }) => {

@@ -78,6 +78,8 @@ export class MinorMode extends PageState<{ isOn: boolean | undefined }> {
       await work();
     } catch (error) {
       this.parts.toast(errorText(error));
+      // The answer may be lost, and the change made all the same.
+      this.update({ isOn: await this.parts.store.refresh() });
     }
   }
 }
