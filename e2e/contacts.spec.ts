@@ -78,6 +78,23 @@ test('tags that are edited while the list of friends can’t be asked for keep a
   await expect(person(page, '陈屿')).toHaveCount(2);
 });
 
+test('tags that are longer than their field takes lose only what is deleted', async ({ page, service }) => {
+  const tags = '星标,同事,家人,大学同学,羽毛球群,老邻居,装修队,读书会成员,摄影';
+  const token = await service.tokenOf('demo1');
+  await service.call(token, '/api/im/friend/perm', { friend_id: 2, tags });
+  await signIn(page, service);
+  await openContacts(page);
+  await person(page, '陈屿').last().click();
+  await button(page, `标签 ${tags}`).click();
+  const field = page.getByPlaceholder('标签，如：同事');
+  await field.press('End');
+  await field.press('Backspace');
+  await field.press('Home');
+  await page.keyboard.type('x');
+  await button(page, '保存').click();
+  await expect(button(page, `标签 ${tags.slice(0, -1)}`)).toBeEnabled();
+});
+
 test('of two quick changes to a privacy switch the newer one stands, however late the first arrives', async ({
   page,
   service,

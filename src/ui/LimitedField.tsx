@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useRef } from 'react';
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
@@ -16,13 +16,16 @@ interface LimitedFieldProps
 }
 
 /**
- * A text field that takes no more than `max` characters. The browser's own limit counts an emoji twice, and so would
- * stop earlier.
+ * A text field that takes no more than `max` characters. A text that was longer from the start may only get shorter.
+ * The browser's own limit counts an emoji twice, and so would stop earlier.
  */
 export function LimitedField(props: LimitedFieldProps) {
   const { max, split = codePointsOf, onChange, isMultiline = false, ...rest } = props;
+  const beforeComposing = useRef<string>(null);
   const take = (field: Field) => {
-    dropExcess(field, max, split);
+    const before = beforeComposing.current ?? rest.value;
+    beforeComposing.current = null;
+    dropExcess(field, Math.max(max, split(before).length), split);
     onChange(field.value);
   };
   const shared = {
@@ -31,6 +34,9 @@ export function LimitedField(props: LimitedFieldProps) {
     onChange: (event: { target: Field; nativeEvent: Event }) => {
       if ((event.nativeEvent as InputEvent).isComposing) onChange(event.target.value);
       else take(event.target);
+    },
+    onCompositionStart: () => {
+      beforeComposing.current = rest.value;
     },
     onCompositionEnd: (event: { currentTarget: Field }) => take(event.currentTarget),
   };
