@@ -52,7 +52,9 @@ export default function ChatDetailPage(params: ParamsOf<'chat-detail'>) {
           type="button"
           className={css.peer}
           disabled={isFileHelper}
-          onClick={() => void nav.open('friend-profile', { user: peer })}
+          onClick={() =>
+            void (peerUid === myUid ? nav.open('own-profile') : nav.open('friend-profile', { user: peer }))
+          }
         >
           {isFileHelper ? (
             <FileTransferAvatar size={52} />
