@@ -13,6 +13,9 @@ import { greetingFor, sourceOf } from './greeting';
 import { groupRuleFor } from './groupRule';
 import { momentPreviewUrls } from './momentPreviewUrls';
 
+/** A request that waits already shows without a flicker; a slow answer keeps nobody from asking. */
+const longestRequestCheckMs = 1000;
+
 interface FriendProfileState {
   friend: FriendUser;
   isFriend: boolean;
@@ -25,7 +28,7 @@ interface FriendProfileState {
   /** The group in which the two met lets its members not become friends. */
   isForbidden: boolean;
   isCheckingGroup: boolean;
-  /** Whether the user has asked this person already isn't known yet. */
+  /** Whether the user has asked this person already isn't known yet, but will be in a moment. */
   isCheckingRequest: boolean;
   groupNickname: string;
 }
@@ -72,6 +75,7 @@ export class FriendProfilePageState extends PageState<FriendProfileState> {
     super.enter();
     this.unsubscribe = this.parts.friends.subscribe(() => this.follow());
     this.follow();
+    this.parts.clock.after(longestRequestCheckMs, () => this.update({ isCheckingRequest: false }));
     void this.followRequests();
     void this.loadMoments();
     if (this.state.isCheckingGroup) void this.loadGroupRule();

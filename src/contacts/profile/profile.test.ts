@@ -50,8 +50,11 @@ async function openCard(
     isOffline = false,
     isFriendListKnown = true,
     momentUser = async (): Promise<JsonMap[]> => [],
+    /** Holds back the list of sent requests. */
+    isAnswered = Promise.resolve(),
   } = {},
 ) {
+  const clock = new FakeClock(0);
   const pending = new Set(marks);
   const friends = new Map<number, FriendUser>();
   let follow = () => {};
@@ -59,7 +62,7 @@ async function openCard(
   const state = new FriendProfilePageState(
     { user: new FriendUser({ id: 2, nickname: '乙', relation }), groupId },
     {
-      clock: new FakeClock(0),
+      clock,
       api: {
         momentUser,
         groupInfo: async () => new GroupInfo({ groupId }),
@@ -80,11 +83,17 @@ async function openCard(
         contains: (uid) => pending.has(uid),
         mark: async (uid) => void pending.add(uid),
         clear: async (uid) => void pending.delete(uid),
-        ask,
+        ask: async (uid) => {
+          const outcome = await ask();
+          if (outcome !== 'accepted') pending.add(uid);
+          return outcome;
+        },
         // The service knows of no request, so old marks go.
         sentApplies: async () => {
           if (isOffline) throw new Error('网络异常');
-          pending.clear();
+          const marked = [...pending];
+          await isAnswered;
+          for (const uid of marked) pending.delete(uid);
           return [];
         },
       },
@@ -101,7 +110,7 @@ async function openCard(
     follow();
     await settle();
   };
-  return { state, tips, befriend, relation: () => state.state.friend.relation };
+  return { state, clock, tips, befriend, relation: () => state.state.friend.relation };
 }
 
 test.each([
@@ -133,6 +142,22 @@ test.each([{ marks: [2] }, { relation: 'applying' }])(
     expect(card.state.state.isCheckingRequest).toBe(false);
   },
 );
+
+test('whom the user has asked already is waited for no longer than a second', async () => {
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const card = await openCard(async () => 'sent', { isAnswered });
+  await card.state.addFriend();
+  expect(card.tips).toEqual([]);
+  await card.clock.advance(1000);
+  await card.state.addFriend();
+  expect(card.tips).toEqual(['好友申请已发送']);
+  answer();
+  await settle();
+  expect(card.relation()).toBe('applying');
+});
 
 test.each([
   ['the friend list no longer holds', true, false],
