@@ -11,22 +11,37 @@ export class AccountSearch extends FoundPeople {
 
   /** Who was found stands only under the words that found them, or a quick tap would ask somebody else. */
   changeTo(query: string): void {
-    if (query === this.query) return;
-    this.query = '';
-    this.showNothing();
+    if (query) this.update({ isHidden: query !== this.query });
+    else this.forget();
   }
 
   async search(query: string): Promise<void> {
-    this.changeTo(query);
+    if (query !== this.query) this.forget();
     this.query = query;
-    if (!query) return this.showNothing();
+    this.update({ isHidden: false });
+    await this.reload();
+  }
+
+  protected async reload(): Promise<void> {
+    const { query } = this;
+    if (!query) return;
     await this.show(
       () => this.parts.api.searchUsers(query),
-      (message) => this.say(message),
+      (message) => {
+        if (!this.state.isHidden) this.say(message);
+      },
     );
   }
 
-  protected reload(): Promise<void> {
-    return this.search(this.query);
+  private forget(): void {
+    this.query = '';
+    this.showNothing();
   }
 }
+
+type Found = Pick<AccountSearch['state'], 'people' | 'loading'>;
+
+const nothing: Found = { people: null, loading: false };
+
+/** What a page shows of a search. */
+export const shownOf = (state: AccountSearch['state']): Found => (state.isHidden ? nothing : state);

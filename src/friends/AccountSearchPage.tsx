@@ -4,7 +4,7 @@ import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
 import { pendingFriendApplyStore } from '@/session';
 import { AppBarButton, EmptyNote, Page, SearchBar, Spinner, VemoCellGroup, VemoToast } from '@/ui';
-import { AccountSearch } from './AccountSearch';
+import { AccountSearch, shownOf } from './AccountSearch';
 import { FoundPersonCell } from './FoundPersonCell';
 import shared from './friends.module.css';
 import { isAccountId, normalizeQuery } from './normalizeQuery';
@@ -49,7 +49,7 @@ export default function AccountSearchPage() {
 }
 
 function Results({ finder }: { finder: AccountSearch }) {
-  const { people, loading } = useStore(finder, (state) => state);
+  const { people, loading } = useStore(finder, shownOf);
   if (loading)
     return (
       <div className={shared.waiting}>

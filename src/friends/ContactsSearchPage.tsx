@@ -13,7 +13,7 @@ import { nav, usePage } from '@/nav';
 import { type FriendUser, imApi } from '@/service';
 import { friendList, pendingFriendApplyStore } from '@/session';
 import { EmptyNote, LoadState, Page, SearchBar, VemoToast } from '@/ui';
-import { AccountSearch } from './AccountSearch';
+import { AccountSearch, shownOf } from './AccountSearch';
 import { NextStep } from './FoundPersonCell';
 
 /** Finds friends while the user types, and on request everybody whom the service finds. */
@@ -27,7 +27,7 @@ export default function ContactsSearchPage() {
         toast: (message) => VemoToast.show(message, 4000),
       }),
   );
-  const { loading, people } = useStore(finder, (state) => state);
+  const { loading, people } = useStore(finder, shownOf);
   const friends = useStore(friendList, (state) => state.friends);
   const [text, setText] = useState('');
   const [scroller, setScroller] = useState<HTMLElement | null>(null);

@@ -8,6 +8,8 @@ interface FoundPeopleState {
   loading: boolean;
   /** Stands in place of the people. */
   message: string;
+  /** Other words than those that were searched for stand in the field. */
+  isHidden?: boolean;
 }
 
 export interface FoundPeopleParts {

@@ -4,7 +4,7 @@ import { PhoneBook } from '@/platform';
 import { FakeHostBridge, MemoryPreferences } from '@/platform/testing';
 import { FriendUser, type PhoneContact } from '@/service';
 import { PendingFriendApplyStore } from '@/session';
-import { AccountSearch } from './AccountSearch';
+import { AccountSearch, shownOf } from './AccountSearch';
 import { normalizeQuery } from './normalizeQuery';
 import { PhoneMatches } from './PhoneMatches';
 import { phoneEntries } from './phoneEntries';
@@ -57,7 +57,7 @@ describe('the account search', () => {
   };
   /** As the rows show them. */
   const relations = (search: AccountSearch) =>
-    search.state.people?.map(({ id, relation }) => (pending.contains(id) ? 'applying' : relation));
+    shownOf(search.state).people?.map(({ id, relation }) => (pending.contains(id) ? 'applying' : relation));
 
   it.each([
     [{ status: 'accepted' }, 'none', '已添加为好友'],
@@ -91,8 +91,10 @@ describe('the account search', () => {
     expect(toasts).toEqual([]);
   });
 
-  it('shows nobody under words that did not find them', async () => {
+  it('shows people only under the words that found them, and there again without a new search', async () => {
+    let searches = 0;
     const search = await create(async (query) => {
+      searches++;
       if (query === 'a') return found();
       throw new Error('网络异常');
     });
@@ -101,6 +103,11 @@ describe('the account search', () => {
     expect([relations(search), toasts]).toEqual([undefined, ['网络异常']]);
     await search.search('a');
     search.changeTo('ab');
+    expect(relations(search)).toBeUndefined();
+    search.changeTo('a');
+    expect([relations(search)?.length, searches]).toEqual([2, 3]);
+    search.changeTo('');
+    search.changeTo('a');
     expect(relations(search)).toBeUndefined();
   });
 
