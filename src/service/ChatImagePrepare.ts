@@ -5,6 +5,7 @@ import {
   localFile,
   type Picture,
   type PixelSize,
+  recodePicture,
 } from '@/platform';
 
 interface PreparedChatImage extends PixelSize {
@@ -45,13 +46,22 @@ function repeated(attempt: Attempt, times: number): Attempt[] {
   return Array<Attempt>(times).fill(attempt);
 }
 
-export type ImagePrepare = Pick<ChatImagePrepare, 'prepare' | 'prepareCompressed' | 'prepareOriginalFile'>;
+export type ImagePrepare = Pick<
+  ChatImagePrepare,
+  'prepare' | 'prepareAvatar' | 'prepareCompressed' | 'prepareOriginalFile'
+>;
 
 /** Turns a chosen picture into the file to upload: itself when it may pass, else a copy within the limits. */
 export class ChatImagePrepare {
   constructor(private readonly codec: ImageCodec) {}
 
-  /** For every picture but those of chat messages. */
+  /** For the face of a user or a group, which everybody's lists load to show it small. */
+  async prepareAvatar(source: LocalFile): Promise<LocalFile> {
+    const copy = await recodePicture(this.codec, source, { quality: 85, maxWidth: 800 });
+    return copy === source ? (await this.prepare(source)).file : copy;
+  }
+
+  /** For every other picture but those of chat messages. */
   async prepare(source: LocalFile): Promise<PreparedChatImage> {
     await requireContent(source);
     const kind = extensionOf(source.name);

@@ -1,5 +1,7 @@
+import { firstOf, textOf } from '@/base';
 import type { LocalFile } from '@/platform';
 import type { ApiClient, OnSendProgress } from './ApiClient';
+import { ApiException } from './ApiException';
 import type { ImagePrepare } from './ChatImagePrepare';
 import { conversationOperations } from './catalogue/conversations';
 import { friendOperations } from './catalogue/friends';
@@ -25,6 +27,12 @@ export const createImApi = (api: ApiClient, images: ImagePrepare) => ({
     api.uploadImage((await images.prepare(file)).file, onSendProgress),
   uploadImageFile: (file: LocalFile, onSendProgress?: OnSendProgress) =>
     api.uploadImage(file, onSendProgress),
+  /** Uploads the face of a user or a group, and gives its address. */
+  uploadAvatar: async (file: LocalFile) => {
+    const address = textOf(firstOf(await api.uploadImage(await images.prepareAvatar(file)), 'url', 'path'));
+    if (!address) throw new ApiException(-1, '上传失败');
+    return address;
+  },
   uploadFile: (file: LocalFile, name: string, onSendProgress?: OnSendProgress) =>
     api.uploadFile(file, name, onSendProgress),
   uploadVoice: (file: LocalFile, onSendProgress?: OnSendProgress) => api.uploadVoice(file, onSendProgress),

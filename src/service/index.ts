@@ -45,6 +45,7 @@ const loadPrepare = () => {
 };
 export const chatImagePrepare: ImagePrepare = {
   prepare: async (...picture) => (await loadPrepare()).prepare(...picture),
+  prepareAvatar: async (picture) => (await loadPrepare()).prepareAvatar(picture),
   prepareCompressed: async (...picture) => (await loadPrepare()).prepareCompressed(...picture),
   prepareOriginalFile: async (...picture) => (await loadPrepare()).prepareOriginalFile(...picture),
 };

@@ -40,7 +40,7 @@ export default function RegisterWizardPage() {
         clock: systemClock,
         service: registerService,
         pickAvatar,
-        uploadImage: (file) => imApi.uploadImage(file),
+        uploadAvatar: imApi.uploadAvatar,
         pickRegion: showRegionPickerSheet,
         findInviteCode: () => signinSlots.findInviteCode(),
         signIn: (account) =>

@@ -24,7 +24,7 @@ describe('registering', () => {
     const parts = {
       service,
       pickAvatar: vi.fn(async () => localFile(new Blob(['x']), 'me.jpg')),
-      uploadImage: vi.fn(async (): Promise<JsonMap> => ({ url: '/uploads/me.jpg', path: 'me.jpg' })),
+      uploadAvatar: vi.fn(async () => '/uploads/me.jpg'),
       pickRegion: vi.fn(async (): Promise<string | undefined> => ' 浙江省 杭州市 '),
       findInviteCode: vi.fn(async () => ''),
       signIn: vi.fn(async () => {}),

@@ -1,13 +1,4 @@
-import {
-  type Clock,
-  errorText,
-  firstOf,
-  type JsonMap,
-  PageState,
-  requiredInt,
-  type Toast,
-  textOf,
-} from '@/base';
+import { type Clock, errorText, firstOf, PageState, requiredInt, type Toast, textOf } from '@/base';
 import type { LocalFile } from '@/platform';
 import { SavedAccount } from '@/service';
 import { Countdown } from './Countdown';
@@ -34,7 +25,7 @@ interface RegisterParts {
   clock: Clock;
   service: Pick<RegisterService, 'checkPhone' | 'sendSms' | 'verifyCode' | 'submit'>;
   pickAvatar: () => Promise<LocalFile | undefined>;
-  uploadImage: (file: LocalFile) => Promise<JsonMap>;
+  uploadAvatar: (file: LocalFile) => Promise<string>;
   pickRegion: () => Promise<string | undefined>;
   findInviteCode: () => Promise<string>;
   signIn: (account: SavedAccount) => Promise<void>;
@@ -82,10 +73,7 @@ export class RegisterWizardPageState extends PageState<RegisterState> {
     if (this.state.busy) return;
     const file = await this.parts.pickAvatar();
     if (!file || !this.isShown) return;
-    await this.whileBusy(async () => {
-      const reply = await this.parts.uploadImage(file);
-      this.update({ avatarUrl: textOf(firstOf(reply, 'url', 'path')) });
-    });
+    await this.whileBusy(async () => this.update({ avatarUrl: await this.parts.uploadAvatar(file) }));
   }
 
   async pickRegion(): Promise<void> {

@@ -1,8 +1,8 @@
 import { nav } from '@/nav';
-import { filePicker, imageCodec, type LocalFile, recodePicture } from '@/platform';
+import { filePicker, type LocalFile } from '@/platform';
 import { CameraIcon, ImageIcon, Sheet, SheetCancel, SheetChoice } from '@/ui';
 
-/** A new picture or one from the library, small enough for an avatar. */
+/** A new picture or one from the library. */
 export async function pickAvatar(): Promise<LocalFile | undefined> {
   const source = await nav.show<'camera' | 'library'>(
     'sheet',
@@ -21,5 +21,5 @@ export async function pickAvatar(): Promise<LocalFile | undefined> {
   );
   if (!source) return undefined;
   const [file] = await filePicker.pickFiles({ accept: 'image/*', camera: source === 'camera' });
-  return file && recodePicture(imageCodec, file, { quality: 85, maxWidth: 800 });
+  return file;
 }

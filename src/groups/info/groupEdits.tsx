@@ -1,4 +1,4 @@
-import { errorText, firstOf, textOf } from '@/base';
+import { errorText } from '@/base';
 import { nav } from '@/nav';
 import { filePicker } from '@/platform';
 import { imApi } from '@/service';
@@ -33,9 +33,7 @@ export async function changeAvatar(settings: GroupSettings): Promise<void> {
   const [picture] = await filePicker.pickFiles({ accept: 'image/*' });
   if (!picture) return;
   try {
-    const avatar = textOf(firstOf(await imApi.uploadImage(picture), 'url', 'path'));
-    if (!avatar) throw new Error('上传失败');
-    await imApi.updateGroupProfile(groupId, { avatar });
+    await imApi.updateGroupProfile(groupId, { avatar: await imApi.uploadAvatar(picture) });
     await Promise.all([settings.load(), refreshGroups()]);
     tell('群头像已更新');
   } catch (error) {

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { textOf, useStore } from '@/base';
+import { useStore } from '@/base';
 import { nav } from '@/nav';
-import { filePicker, imageCodec, recodePicture } from '@/platform';
-import { ApiException, imApi } from '@/service';
+import { filePicker } from '@/platform';
+import { imApi } from '@/service';
 import { sessionController, sessionEpoch } from '@/session';
 import {
   BusyVeil,
@@ -52,9 +52,7 @@ export default function ProfileEditPage() {
     if (!file) return;
     await run(async () => {
       const epoch = sessionEpoch();
-      const reply = await imApi.uploadImage(await recodePicture(imageCodec, file, { quality: 85 }));
-      const address = textOf(reply.url ?? reply.path);
-      if (!address) throw new ApiException(-1, '上传失败');
+      const address = await imApi.uploadAvatar(file);
       if (epoch !== sessionEpoch()) return;
       await changeProfile('avatar', address);
     });
