@@ -5,13 +5,17 @@ const source = { url: 'https://service.test/api/uploads/a.png', cacheKey: '/api/
 const picture = (size = 3) =>
   new Response(new Uint8Array(size), { headers: { 'content-type': 'image/png' } });
 
+let cache: Pick<Cache, 'match' | 'put' | 'delete'> & { keys: () => Promise<Request[]> };
+
 beforeEach(() => {
-  const stored = new Map<string, Response>();
-  const cache = {
-    match: async (key: string) => stored.get(key)?.clone(),
-    put: async (key: string, reply: Response) => void stored.set(key, reply),
-    keys: async () => [...stored.keys()],
-    delete: async (key: string) => stored.delete(key),
+  const stored = new Map<string, { key: Request; reply: Response }>();
+  const addressOf = (key: RequestInfo) => new Request(key).url;
+  cache = {
+    match: vi.fn(async (key: RequestInfo) => stored.get(addressOf(key))?.reply.clone()),
+    put: async (key: RequestInfo, reply: Response) =>
+      void stored.set(addressOf(key), { key: new Request(key), reply }),
+    keys: async () => [...stored.values()].map(({ key }) => key),
+    delete: async (key: RequestInfo) => stored.delete(addressOf(key)),
   };
   vi.stubGlobal('caches', { open: async () => cache });
 });
@@ -56,6 +60,23 @@ test('memory holds the 280 pictures that were used last', async () => {
   store.peek(at(0));
   await store.load(at(280));
   expect([0, 1, 2].map((index) => store.peek(at(index)) !== undefined)).toEqual([true, false, true]);
+});
+
+test('the stored pictures are counted by their keys, and only those of earlier versions by a look at them', async () => {
+  vi.stubGlobal('fetch', async () => picture(7));
+  const store = new ImageStore();
+  await store.load(source);
+  store.keep({ url: source.url, cacheKey: '/kept' }, new Blob(['12345']));
+  await vi.waitFor(async () => expect(await cache.keys()).toHaveLength(2));
+  vi.mocked(cache.match).mockClear();
+  expect(await store.storedBytes()).toBe(12);
+  expect(cache.match).not.toHaveBeenCalled();
+  await cache.put('https://images.invalid/old', picture(100));
+  await cache.put(
+    'https://images.invalid/older',
+    new Response('', { headers: { 'content-length': '1000' } }),
+  );
+  expect(await store.storedBytes()).toBe(1112);
 });
 
 test('cleared pictures leave the device, and are fetched anew after a restart', async () => {

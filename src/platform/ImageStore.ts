@@ -10,6 +10,8 @@ export interface ImageSource {
 const maxShown = 280;
 const maxShownBytes = 96 * 1024 * 1024;
 const maxStored = 3000;
+/** Stands with the key of a stored picture: all keys are read in one go, the pictures one by one. */
+const sizeHeader = 'x-size';
 
 /**
  * Pictures from the network, kept on the device so that they show again offline. A file on the service never
@@ -72,18 +74,17 @@ export class ImageStore {
   /** Takes in a picture that the device has itself, as after uploading it. */
   keep(source: ImageSource, content: Blob): void {
     if (!this.shown.has(source.cacheKey)) this.show(source, content);
-    this.openCache()
-      .then((cache) => cache?.put(storedAddress(source.cacheKey), new Response(content)))
-      .catch((error) => debugLog('[images]', 'not stored:', error));
+    this.put(source, content);
   }
 
   /** How much the device keeps, in bytes. */
   async storedBytes(): Promise<number> {
     const cache = await this.openCache();
-    let bytes = 0;
-    for (const key of (await cache?.keys()) ?? [])
-      bytes += (await (await cache!.match(key))?.blob())?.size ?? 0;
-    return bytes;
+    const keys = (await cache?.keys()) ?? [];
+    const sizes = await Promise.all(
+      keys.map((key) => Number(key.headers.get(sizeHeader)) || sizeOf(cache!, key)),
+    );
+    return sizes.reduce((sum, size) => sum + size, 0);
   }
 
   /** Takes all pictures off the device. Those on screen stay there. */
@@ -138,15 +139,21 @@ export class ImageStore {
     }
   }
 
+  private put({ cacheKey }: ImageSource, content: Blob): void {
+    const headers = { [sizeHeader]: String(content.size) };
+    this.openCache()
+      .then((cache) => cache?.put(new Request(storedAddress(cacheKey), { headers }), new Response(content)))
+      .catch((error) => debugLog('[images]', 'not stored:', error));
+  }
+
   private async fetched(
-    { url, cacheKey }: ImageSource,
+    source: ImageSource,
     options: Pick<RequestInit, 'cache' | 'signal'> = {},
   ): Promise<Blob | undefined> {
-    const reply = await fetch(url, { referrerPolicy: 'no-referrer', ...options });
+    const reply = await fetch(source.url, { referrerPolicy: 'no-referrer', ...options });
     const type = reply.headers.get('content-type') ?? '';
     // Some hosts answer "not found" with a page and status 200.
     if (!reply.ok || /^text\/|json/.test(type)) return undefined;
-    const copy = reply.clone();
     const heard = new TransformStream<Uint8Array, Uint8Array>({
       transform: (piece, body) => {
         this.heardAtMs = Date.now();
@@ -154,9 +161,7 @@ export class ImageStore {
       },
     });
     const blob = await new Response(reply.body?.pipeThrough(heard), reply).blob();
-    this.openCache()
-      .then((cache) => cache?.put(storedAddress(cacheKey), copy))
-      .catch((error) => debugLog('[images]', 'not stored:', error));
+    this.put(source, blob);
     return blob;
   }
 
@@ -172,6 +177,12 @@ export class ImageStore {
 /** The cache takes addresses only, so that a key becomes one that no server answers. */
 function storedAddress(cacheKey: string): string {
   return `https://images.invalid/${encodeURIComponent(cacheKey)}`;
+}
+
+/** Of a picture that was stored without its size. */
+async function sizeOf(cache: Cache, key: Request): Promise<number> {
+  const reply = await cache.match(key);
+  return Number(reply?.headers.get('content-length')) || ((await reply?.blob())?.size ?? 0);
 }
 
 async function openTrimmed(): Promise<Cache | undefined> {
