@@ -117,3 +117,9 @@ it.each<[Entry, string]>([
   };
   await expect(images[entry](file('a.tiff', 1, [10, 10]))).rejects.toThrow(message);
 });
+
+it('makes a face a small JPEG, and refuses what is no picture', async () => {
+  expect((await images.prepareAvatar(file('me.png', 1, [4000, 3000]))).name).toBe('me.jpg');
+  expect(codec.encodings).toEqual([{ type: 'image/jpeg', quality: 85, width: 800, height: 600 }]);
+  await expect(images.prepareAvatar(file('me.heic', 1))).rejects.toThrow('无法识别的图片格式');
+});
