@@ -45,6 +45,14 @@ export function CallPage({ call }: { call: CallController }) {
         <VoiceBackdrop avatar={peerAvatar} isPulsing={isPulsing} />
       )}
       <RemoteSound stream={remoteStream} />
+      {remoteVideo && localVideo && (
+        <SmallView
+          stream={isSwapped ? remoteVideo : localVideo}
+          isOwn={!isSwapped}
+          isOff={!isSwapped && cameraOff}
+          onTap={() => setIsSwapped(!isSwapped)}
+        />
+      )}
       <div className={css.front}>
         {isTalkingOnVideo ? (
           <VideoTopBar title={minutesAndSeconds(state.durationSec)} hint={state.linkHint} tell={tell} />
@@ -72,14 +80,6 @@ export function CallPage({ call }: { call: CallController }) {
           )}
         </div>
       </div>
-      {remoteVideo && localVideo && (
-        <SmallView
-          stream={isSwapped ? remoteVideo : localVideo}
-          isOwn={!isSwapped}
-          isOff={!isSwapped && cameraOff}
-          onTap={() => setIsSwapped(!isSwapped)}
-        />
-      )}
     </div>
   );
 }
