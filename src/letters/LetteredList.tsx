@@ -62,7 +62,7 @@ export function LetteredList<Person>({
         {nobody && rows.length === 0 && <p className={css.nobody}>{nobody}</p>}
         <LongList ref={list} rows={rows} scroller={scroller} />
       </div>
-      {hasIndex && rows.length > 0 && (
+      {hasIndex && (
         <LetterIndex current={letter} present={present} opensAll={opensAllLetters} onPick={jumpTo} />
       )}
     </div>
