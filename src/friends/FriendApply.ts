@@ -49,7 +49,10 @@ export class FriendApply {
 
   /** Whether the greeting may not fit into its lines. */
   get isLong(): boolean {
-    return this.message.length > 22 || `${this.source} ${this.message}`.trim().length > 36;
+    const lines = this.message.split('\n');
+    return (
+      lines.length > 2 || this.message.length > 22 || `${this.source} ${this.message}`.trim().length > 36
+    );
   }
 
   /** The other one, as their profile shows them. */
