@@ -14,7 +14,7 @@ import { ChatsBar, ContactsBar } from './titleBars';
 
 /** The signed-in user's main screen: four tabs side by side. */
 export function HomePage() {
-  const [tabs] = useState(() => new HomeTabs(featureFlags, (text) => VemoToast.show(text)));
+  const [tabs] = useState(() => new HomeTabs(featureFlags, (text) => VemoToast.showSnackBar(text)));
   const index = useStore(tabs, (state) => state.index);
   // The chats come first; the other tabs are made ready behind them.
   const [hasOthers, setHasOthers] = useState(false);

@@ -12,7 +12,7 @@ export async function showConversationMenu(row: ConversationItem, point: PressPo
   const id = await showVemoPopupMenu({ actions, anchorRect: point.rect, globalPosition: point });
   const chosen = actions.find((action) => action.id === id);
   if (!chosen || !featureFlags.allow(chosen.feature)) return;
-  chosen.run().catch((error) => VemoToast.show(errorText(error)));
+  chosen.run().catch((error) => VemoToast.showSnackBar(errorText(error)));
 }
 
 function actionsOf(row: ConversationItem) {

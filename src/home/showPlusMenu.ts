@@ -24,7 +24,7 @@ const items = [
 export async function showPlusMenu(tabs: HomeTabs, anchor: HTMLElement): Promise<void> {
   if (!tabs.mayUse('home_plus_menu')) return;
   const shown = items.filter(({ feature }) => featureFlags.visible(feature));
-  if (shown.length === 0) return VemoToast.show(featureFlags.tip('home_plus_menu'));
+  if (shown.length === 0) return VemoToast.showSnackBar(featureFlags.tip('home_plus_menu'));
   const id = await VemoPlusMenu.show({ anchor, items: shown });
   const chosen = shown.find((item) => item.id === id);
   if (chosen && tabs.mayUse(chosen.feature)) await chosen.open();
