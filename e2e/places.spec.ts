@@ -25,12 +25,14 @@ test('a place goes from one phone to another, which opens it on the map', async 
     .evaluate(() => self.origin);
   expect(origin, 'the map runs apart from the session').toBe('null');
 
-  // The map is drawn away under the pin, and the list follows.
+  // The map is drawn away under the pin, and the list follows. It begins at its top, where the chosen place stands.
+  await places.last().scrollIntoViewIfNeeded();
   await page.mouse.move(250, 250);
   await page.mouse.down();
   await page.mouse.move(100, 100, { steps: 8 });
   await page.mouse.up();
   await expect(places.first()).not.toContainText('湖畔人家');
+  await expect(places.first()).toBeInViewport();
   const chosen = places.nth(2);
   const name = (await chosen.locator('span span').first().textContent())!;
   await chosen.click();

@@ -98,6 +98,7 @@ function MentionPicker({ host, close }: MentionPickerProps) {
         keyOf={uidOf}
         render={render}
         lineFromPx={102}
+        query={wanted}
         opensAllLetters
         above={
           !wanted && (

@@ -12,7 +12,7 @@ import {
 import { nav, usePage } from '@/nav';
 import { type FriendUser, imApi } from '@/service';
 import { friendList, pendingFriendApplyStore } from '@/session';
-import { EmptyNote, LoadState, Page, SearchBar, VemoToast } from '@/ui';
+import { EmptyNote, LoadState, Page, SearchBar, useListTop, VemoToast } from '@/ui';
 import { AccountSearch, shownOf } from './AccountSearch';
 import { NextStep } from './FoundPersonCell';
 
@@ -33,6 +33,7 @@ export default function ContactsSearchPage() {
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
 
   const query = text.trim();
+  useListTop(query, () => scroller);
   const known = useMemo(() => friendsNamed(friends, query), [friends, query]);
   const others = useMemo(() => {
     const ids = new Set(known.map(({ id }) => id));

@@ -73,7 +73,7 @@ export default function ZombieFansPage() {
         </button>
       </div>
       <div className={css.list}>
-        <ReloadableList isLoading={loading} onReload={() => fans.load()}>
+        <ReloadableList isLoading={loading} onReload={() => fans.load()} listed={current}>
           {people.length === 0 ? (
             <NoRows isLoading={loading} hasFailed={hasFailed} retry={() => void fans.load()}>
               <EmptyNote>暂无「{kinds.find(({ kind }) => kind === current)!.label}」</EmptyNote>

@@ -1,4 +1,5 @@
 import { type Key, type ReactNode, useMemo, useRef, useState } from 'react';
+import { useListTop } from '@/ui';
 import css from './LetteredList.module.css';
 import { LetterIndex } from './LetterIndex';
 import { LongList, type LongListHandle, type LongListRow } from './LongList';
@@ -12,6 +13,8 @@ interface LetteredListProps<Person> {
   render: (person: Person) => ReactNode;
   /** Where the lines between the rows begin. */
   lineFromPx: number;
+  /** What was searched for. Another list begins at its top; see `useListTop`. */
+  query?: string;
   /** Stands in the place of an empty list. */
   nobody?: string;
   /** Scrolls with the list, above it. */
@@ -27,12 +30,14 @@ export function LetteredList<Person>({
   keyOf,
   render,
   lineFromPx,
+  query,
   nobody,
   above,
   hasIndex = true,
   opensAllLetters = false,
 }: LetteredListProps<Person>) {
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
+  useListTop(query, () => scroller);
   const list = useRef<LongListHandle>(null);
   const [letter, setLetter] = useState('A');
   const present = useMemo(() => new Set(sections.map((section) => section.letter)), [sections]);

@@ -4,7 +4,7 @@ import { LongList } from '@/letters';
 import { type ParamsOf, usePage } from '@/nav';
 import type { GroupInfo } from '@/service';
 import { chatOpen, conversationList, groupList } from '@/session';
-import { AppBarButton, EmptyNote, GroupAvatar, Page, SearchBar, SearchIcon } from '@/ui';
+import { AppBarButton, EmptyNote, GroupAvatar, Page, SearchBar, SearchIcon, useListTop } from '@/ui';
 import css from './GroupListPage.module.css';
 import { type GroupFilter, groupFilters, listedGroups } from './listedGroups';
 
@@ -18,6 +18,7 @@ export default function GroupListPage({ groups: given }: ParamsOf<'group-list'>)
   /** Undefined while the search field is closed. */
   const [query, setQuery] = useState<string>();
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
+  useListTop(`${filter} ${query?.trim() ?? ''}`, () => scroller);
   const listed = useMemo(
     () => listedGroups(groups, conversations, filter, query ?? ''),
     [groups, conversations, filter, query],

@@ -98,6 +98,7 @@ function People({ pick }: { pick: ContactPick }) {
       keyOf={idOf}
       render={render}
       lineFromPx={102}
+      query={query}
       nobody="暂无可选联系人"
       hasIndex={!query}
     />

@@ -52,7 +52,7 @@ export default function CourseRecordsPage() {
         </button>
       </div>
       <div className={css.scroller}>
-        <VemoPullRefresh onRefresh={() => records.refresh()}>
+        <VemoPullRefresh onRefresh={() => records.refresh()} listed={keyword.trim()}>
           {listed.length === 0 ? (
             <EmptyNote>{keyword.trim() ? '无匹配结果' : '暂无导出记录'}</EmptyNote>
           ) : (

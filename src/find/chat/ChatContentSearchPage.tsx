@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { type JsonMap, systemClock, textOf, usePageState, useStore } from '@/base';
 import { type ParamsOf, usePage } from '@/nav';
 import { ChatMessage, imApi } from '@/service';
@@ -10,6 +11,7 @@ import {
   pickDay,
   SearchBar,
   TimeFmt,
+  useListTop,
   VemoAvatar,
   VemoCachedNetImage,
   VemoToast,
@@ -40,6 +42,8 @@ export default function ChatContentSearchPage(params: ParamsOf<'chat-search'>) {
       }),
   );
   const { text, label, loading, hasFailed, results, keyword, members } = useStore(search, (state) => state);
+  const list = useRef<HTMLDivElement>(null);
+  useListTop(results, () => list.current);
   const isTyping = text.trim() !== '';
   const { session } = sessionController.state;
   const writers: Writers = {
@@ -71,7 +75,7 @@ export default function ChatContentSearchPage(params: ParamsOf<'chat-search'>) {
           </button>
         </div>
       )}
-      <div className={css.body}>
+      <div ref={list} className={css.body}>
         {results.length > 0 ? (
           <ul>
             {results.map((row) => (

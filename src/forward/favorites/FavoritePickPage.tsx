@@ -25,7 +25,7 @@ export default function FavoritePickPage({ targetName }: { targetName: string })
   };
 
   const list = (
-    <VemoPullRefresh onRefresh={() => pick.load()}>
+    <VemoPullRefresh onRefresh={() => pick.load()} listed={`${filter} ${query?.trim() ?? ''}`}>
       {listed.length > 0 ? (
         <ul className={pageCss.list}>
           {listed.map((item) => (

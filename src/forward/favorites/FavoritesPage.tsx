@@ -29,7 +29,10 @@ export default function FavoritesPage() {
   const { items, isLoading, hasFailed, filter, query, selected } = useStore(favorites, (state) => state);
   const { listed } = favorites;
   const list = (
-    <VemoPullRefresh onRefresh={async () => !selected && favorites.load()}>
+    <VemoPullRefresh
+      onRefresh={async () => !selected && favorites.load()}
+      listed={`${filter} ${query?.trim() ?? ''}`}
+    >
       {listed.length > 0 ? (
         <ul className={css.list}>
           {listed.map((item) => (

@@ -1,7 +1,7 @@
 import { memo, type ReactNode, useMemo, useState } from 'react';
 import { useStore } from '@/base';
 import { LongList } from '@/letters';
-import { Tick } from '@/ui';
+import { Tick, useListTop } from '@/ui';
 import type { ForwardTarget } from './ForwardTarget';
 import css from './ForwardTargetPickerPage.module.css';
 import { TargetAvatar } from './TargetAvatar';
@@ -20,6 +20,7 @@ interface TargetListProps {
 export function TargetList({ pick, nobody, hasKinds = false, children }: TargetListProps) {
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
   const query = useStore(pick, (state) => state.query);
+  useListTop(query, () => scroller);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the query decides what is listed.
   const rows = useMemo(
     () =>

@@ -47,6 +47,7 @@ export function GroupMemberPickPage({ members, title, hiddenIds, onPicked }: Gro
         keyOf={memberUid}
         render={render}
         lineFromPx={68}
+        query={wanted}
         nobody="暂无可选成员"
         hasIndex={!wanted}
       />

@@ -1,6 +1,7 @@
+import { useRef } from 'react';
 import { useStore } from '@/base';
 import { devicePosition, insecureAddressText } from '@/platform';
-import { Button, CheckIcon, Spinner, VemoToast } from '@/ui';
+import { Button, CheckIcon, Spinner, useListTop, VemoToast } from '@/ui';
 import css from './ChatLocationPickPage.module.css';
 import type { ChatLocationPickPageState } from './ChatLocationPickPageState';
 import { type PoiItem, subtitleOf } from './PoiItem';
@@ -8,6 +9,8 @@ import { type PoiItem, subtitleOf } from './PoiItem';
 export function PlaceList({ places }: { places: ChatLocationPickPageState }) {
   const { error, pois, selected, loadingList, mapMoving } = useStore(places, (state) => state);
   const isLoading = loadingList || mapMoving;
+  const list = useRef<HTMLDivElement>(null);
+  useListTop(pois, () => list.current);
   if (error && !isLoading)
     return (
       <div className={css.instead}>
@@ -32,7 +35,7 @@ export function PlaceList({ places }: { places: ChatLocationPickPageState }) {
       </div>
     );
   return (
-    <div className={css.list}>
+    <div ref={list} className={css.list}>
       {isLoading && <span className={css.progress} role="progressbar" aria-label="正在获取附近位置" />}
       <ul>
         {pois.map((poi, index) => (

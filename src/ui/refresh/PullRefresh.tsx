@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react';
 import { clamp, debugLog, useStore } from '@/base';
+import { useListTop } from '../useListTop';
 import { attachPull } from './attachPull';
 import css from './PullRefresh.module.css';
 import { PullToRefresh, triggerDistance } from './PullToRefresh';
@@ -18,6 +19,8 @@ interface VemoPullRefreshProps {
   children: ReactNode;
   /** The scrolling element. */
   scrollRef?: Ref<HTMLDivElement>;
+  /** Tells one list from another, which begins at its top; see `useListTop`. */
+  listed?: unknown;
   /** False where something else stands at the right edge. */
   hasScrollbar?: boolean;
 }
@@ -29,6 +32,7 @@ export function VemoPullRefresh({
   onRefresh,
   children,
   scrollRef,
+  listed,
   hasScrollbar = true,
 }: VemoPullRefreshProps) {
   const latest = useRef(onRefresh);
@@ -43,6 +47,7 @@ export function VemoPullRefresh({
   const list = useRef<HTMLDivElement>(null);
   useImperativeHandle(scrollRef, () => list.current!, []);
   useEffect(() => attachPull(list.current!, gesture), [gesture]);
+  useListTop(listed, () => list.current);
 
   const isShown = isRefreshing || pull > 6;
   const offset = isRefreshing ? indicatorExtent : pull;

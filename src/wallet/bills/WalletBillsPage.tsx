@@ -51,7 +51,11 @@ export default function WalletBillsPage() {
     >
       <FilterBar bills={bills} />
       <div className={css.months}>
-        <VemoPullRefresh onRefresh={() => bills.load()} scrollRef={setScroller}>
+        <VemoPullRefresh
+          onRefresh={() => bills.load()}
+          scrollRef={setScroller}
+          listed={`${filter} ${query.trim()}`}
+        >
           {rows.length === 0 && (
             <NoRows
               isLoading={isLoading && isUnknown}
