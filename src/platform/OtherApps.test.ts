@@ -1,6 +1,11 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { FakeHostBridge } from './fakes/FakeHostBridge';
 import { OtherApps } from './OtherApps';
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
 
 test.each([
   ['https://a.cn/b.pdf', true],
@@ -37,4 +42,25 @@ test.each([
   const apps = new OtherApps(new FakeHostBridge({ 'host/apps': { canOpen: () => isThere, open } }));
   expect(await apps.openPayment(url)).toBe(isOpen);
   expect(open).toHaveBeenCalledTimes(isOpen ? 1 : 0);
+});
+
+test.each([
+  ['the app covers the browser', { closed: true }, true, true],
+  ['the app is missing, and the user is back', { closed: true }, false, false],
+  ['the browser asks the user first', { closed: false }, true, false],
+  ['no tab may be opened', null, false, false],
+])('in a phone’s browser a payment is handed over beside the page: %s', async (_, state, hidden, isOpen) => {
+  vi.useFakeTimers();
+  const tab = state && { ...state, document: new EventTarget() };
+  const open = vi.fn(() => tab);
+  vi.stubGlobal('navigator', { userAgent: 'Mozilla/5.0 (Linux; Android 14) Chrome/126.0 Mobile' });
+  vi.stubGlobal('window', { open });
+  vi.stubGlobal('document', { hidden });
+  const apps = new OtherApps(new FakeHostBridge({}));
+  expect(await apps.openPayment('intent://pay#Intent;end')).toBe(false);
+  expect(open).not.toHaveBeenCalled();
+  const opening = apps.openPayment('alipays://pay?qrcode=1');
+  await vi.runAllTimersAsync();
+  expect(await opening).toBe(isOpen);
+  expect(open).toHaveBeenCalledWith('alipays://pay?qrcode=1', '_blank');
 });

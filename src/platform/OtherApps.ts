@@ -1,10 +1,12 @@
-import { parseUrl } from '@/base';
+import { parseUrl, sleep, systemClock } from '@/base';
 import { saveAddress, saveAsDownload } from './Gallery';
 import type { HostBridge } from './HostBridge';
 import { extensionOf, type LocalFile, localFile } from './LocalFile';
 
 /** A larger file is left to the browser, which doesn't hold it in memory. */
 const mostHeld = 50_000_000;
+/** By then an app that was asked for covers the browser. */
+const appStartMs = 1500;
 
 export interface WebFile {
   url: string;
@@ -37,7 +39,7 @@ export class OtherApps {
       await this.host.invoke('host/apps', 'open', { url });
       return true;
     }
-    if (protocol !== 'https:') return openHidden(url);
+    if (protocol !== 'https:') return openPhoneApp(url);
     if (navigator.userActivation?.isActive === false) return false;
     window.open(url, '_blank', 'noopener,noreferrer');
     return true;
@@ -99,21 +101,36 @@ async function showPdf(url: string): Promise<void> {
   setTimeout(() => URL.revokeObjectURL(address), 60_000);
 }
 
-/** In a frame, since a page whose app is missing would give way to an error. An app that opens covers this one. */
-async function openHidden(url: string): Promise<boolean> {
+/**
+ * Starts the app that an address of its own kind is for, soon after a tap. Browsers don't let frames do that. False when
+ * no app has come to the front.
+ */
+async function openPhoneApp(url: string): Promise<boolean> {
   // Computers have no payment apps, and some of their browsers ask about one until the user answers.
-  if (!/Android|iPhone|iPad/.test(navigator.userAgent)) return false;
-  const frame = document.createElement('iframe');
-  Object.assign(frame, { hidden: true, src: url });
-  document.body.append(frame);
-  const isCovered = await new Promise<boolean>((resolve) => {
+  if (/iPhone|iPad/.test(navigator.userAgent)) {
+    // The page stays there, even if the app is missing.
+    location.assign(url);
+    return isSoonHidden();
+  }
+  if (!/Android/.test(navigator.userAgent)) return false;
+  // Here the page would give way to an error if the app is missing.
+  const tab = window.open(url, '_blank');
+  if (!tab) return false;
+  tab.opener = null;
+  // It is empty, or becomes that error. Either way the user needn't come back to it.
+  const { document: empty } = tab;
+  empty.addEventListener('visibilitychange', () => empty.hidden && tab.close());
+  await sleep(systemClock, appStartMs);
+  return tab.closed && document.hidden;
+}
+
+function isSoonHidden(): Promise<boolean> {
+  return new Promise((resolve) => {
     const check = () => document.hidden && resolve(true);
     document.addEventListener('visibilitychange', check);
     setTimeout(() => {
       document.removeEventListener('visibilitychange', check);
       resolve(document.hidden);
-    }, 1500);
+    }, appStartMs);
   });
-  frame.remove();
-  return isCovered;
 }
