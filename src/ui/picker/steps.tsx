@@ -10,7 +10,7 @@ interface DateStepProps {
 }
 
 export function DateStep({ first, initial, last, close }: DateStepProps) {
-  const [day, setDay] = useState<Date | null>(initial);
+  const [day, setDay] = useState(initial);
   const calendar = useRef<CalendarPickerViewRef>(null);
   // By itself it begins at the first month.
   useEffect(() => {
@@ -23,13 +23,14 @@ export function DateStep({ first, initial, last, close }: DateStepProps) {
           ref={calendar}
           title={false}
           selectionMode="single"
+          allowClear={false}
           min={first}
           max={last}
           value={day}
-          onChange={setDay}
+          onChange={(chosen) => chosen && setDay(chosen)}
         />
       </div>
-      <Buttons onCancel={() => close()} onConfirm={day ? () => close(day) : undefined} />
+      <Buttons onCancel={() => close()} onConfirm={() => close(day)} />
     </>
   );
 }
@@ -60,13 +61,13 @@ function numbers(count: number, unit: string) {
   }));
 }
 
-function Buttons({ onCancel, onConfirm }: { onCancel: () => void; onConfirm?: () => void }) {
+function Buttons({ onCancel, onConfirm }: { onCancel: () => void; onConfirm: () => void }) {
   return (
     <div className={css.buttons}>
       <button type="button" onClick={onCancel}>
         取消
       </button>
-      <button type="button" disabled={!onConfirm} onClick={onConfirm}>
+      <button type="button" onClick={onConfirm}>
         确定
       </button>
     </div>
