@@ -6,7 +6,7 @@ import { InviteStore } from './InviteStore';
 import { VipStore } from './VipStore';
 
 export type { InviteStore } from './InviteStore';
-export { buildInviteCode, parseInviteUid } from './invitePayload';
+export { buildInviteCode, buildInviteLink, buildInviteText, parseInviteUid } from './invitePayload';
 export type { VipStore } from './VipStore';
 
 export const vipStore = new VipStore({

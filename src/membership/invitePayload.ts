@@ -16,6 +16,16 @@ export function buildInviteCode(uid: number): string {
   return `ZR-${digits.slice(0, 4)}-${digits.slice(4)}`;
 }
 
+/** Who registers by it has been brought by that user. */
+export function buildInviteLink(uid: number): string {
+  return `${AppConfig.apiBase}/?invite=${buildInviteCode(uid)}`;
+}
+
+/** What a user sends to people who don't have the app yet. */
+export function buildInviteText(uid: number, name: string): string {
+  return `${name}邀请你一起用澜朵聊天，邀请码 ${buildInviteCode(uid)}，点击加入：${buildInviteLink(uid)}`;
+}
+
 /** The inviter whom a text names by a code anywhere in it, or as an invite link. */
 export function parseInviteUid(text: string): number | undefined {
   return codeIn(text) || idInLink(text) || undefined;

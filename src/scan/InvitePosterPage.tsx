@@ -1,6 +1,5 @@
 import { useStore } from '@/base';
-import { buildInviteCode } from '@/membership';
-import { AppConfig } from '@/service';
+import { buildInviteCode, buildInviteLink, buildInviteText } from '@/membership';
 import { sessionController } from '@/session';
 import { VemoAvatar } from '@/ui';
 import { QrCardPage } from './QrCardPage';
@@ -10,20 +9,18 @@ export default function InvitePosterPage() {
   const session = useStore(sessionController, (state) => state.session);
   const { id = 0, username = '', avatar = '' } = session ?? {};
   const name = session?.nickname || username;
-  const code = buildInviteCode(id);
-  const link = `${AppConfig.apiBase}/?invite=${code}`;
   return (
     <QrCardPage
       title="推广海报"
-      payload={link}
-      shareText={`${name}邀请你一起用澜朵聊天，邀请码 ${code}，点击加入：${link}`}
+      payload={buildInviteLink(id)}
+      shareText={buildInviteText(id, name)}
       owner={
         <>
           <VemoAvatar name={name} avatar={avatar} size={52} />
           <div>
             <h3>{name}</h3>
             邀请你加入澜朵
-            <small>邀请码 {code}</small>
+            <small>邀请码 {buildInviteCode(id)}</small>
           </div>
         </>
       }

@@ -4,7 +4,7 @@ import { clipboard } from '@/platform';
 import { imApi } from '@/service';
 import { sessionController } from '@/session';
 import { Button, LoadState, Page, TimeFmt, VemoAvatar, VemoEmpty, VemoToast, WarningIcon } from '@/ui';
-import { buildInviteCode } from '../invitePayload';
+import { buildInviteCode, buildInviteText } from '../invitePayload';
 import css from './InviteRewardPage.module.css';
 import { InviteRewards } from './InviteRewards';
 import { PrizeWheel } from './PrizeWheel';
@@ -16,7 +16,9 @@ export default function InviteRewardPage() {
   );
   const state = useStore(rewards, (current) => current);
   const { balanceFen, totalFen, rewardFen, invitees, prizes, turns } = state;
-  const code = useStore(sessionController, ({ session }) => buildInviteCode(session?.id ?? 0));
+  const session = useStore(sessionController, (current) => current.session);
+  const { id = 0, username = '' } = session ?? {};
+  const name = session?.nickname || username;
   if (state.isLoading || prizes.length === 0)
     return (
       <Page title="邀请奖励">
@@ -55,11 +57,11 @@ export default function InviteRewardPage() {
       </section>
       <section className={css.part}>
         <h2>我的邀请码</h2>
-        <p className={css.code}>{code}</p>
-        <p>好友注册时填写，你将获得 {yuan(rewardFen)} 和一次抽奖机会</p>
+        <p className={css.code}>{buildInviteCode(id)}</p>
+        <p>好友通过你的邀请链接注册后，你将获得 {yuan(rewardFen)} 和一次抽奖机会</p>
         <div className={css.ways}>
-          <Button look="plain" className={css.copy} onClick={() => void copy(code)}>
-            复制邀请码
+          <Button look="plain" className={css.copy} onClick={() => void copy(buildInviteText(id, name))}>
+            复制邀请链接
           </Button>
           <Button onClick={() => void nav.open('invite-poster')}>推广海报</Button>
         </div>
@@ -95,10 +97,10 @@ export default function InviteRewardPage() {
   );
 }
 
-async function copy(code: string): Promise<void> {
+async function copy(text: string): Promise<void> {
   try {
-    await clipboard.writeText(code);
-    VemoToast.show('邀请码已复制');
+    await clipboard.writeText(text);
+    VemoToast.show('邀请链接已复制');
   } catch {
     VemoToast.show('复制失败');
   }
