@@ -2,7 +2,7 @@ import { systemClock, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
 import { sessionController } from '@/session';
-import { Button, CameraIcon, LoadState, Page, ShieldIcon, Spinner, VemoToast } from '@/ui';
+import { Button, CameraIcon, LimitedField, LoadState, Page, ShieldIcon, Spinner, VemoToast } from '@/ui';
 import { AddBankCard } from './AddBankCard';
 import css from './AddBankCardPage.module.css';
 import { bankCardStore } from './BankCardStore';
@@ -58,16 +58,18 @@ function CardForm({ form }: { form: AddBankCard }) {
       <h2 className={css.title}>添加本人银行卡</h2>
       <p className={css.owner}>持卡人：{form.owner}（须与实名信息一致）</p>
       <div className={css.rows}>
-        <div>
+        <div className={css.number}>
           <label htmlFor="card-no">卡号</label>
-          <input
+          <LimitedField
             id="card-no"
             inputMode="numeric"
             autoComplete="off"
             placeholder="请输入本人银行卡号"
             value={cardNo}
+            max={23}
             disabled={isBusy}
-            onChange={(event) => form.setCardNo(event.target.value)}
+            onInput={({ currentTarget }) => keepDigits(currentTarget)}
+            onChange={(text) => form.setCardNo(text)}
           />
           <button
             type="button"
@@ -101,4 +103,14 @@ function CardForm({ form }: { form: AddBankCard }) {
       </Button>
     </form>
   );
+}
+
+/** Does it before React would, which moves the cursor to the end. */
+function keepDigits(field: HTMLInputElement | HTMLTextAreaElement): void {
+  const digitsOf = (text: string) => text.replace(/\D/g, '');
+  const digits = digitsOf(field.value);
+  if (digits === field.value) return;
+  const cursor = digitsOf(field.value.slice(0, field.selectionStart ?? undefined)).length;
+  field.value = digits;
+  field.setSelectionRange(cursor, cursor);
 }
