@@ -1,4 +1,4 @@
-import { expect, signIn, test } from './app';
+import { expect, openSettings, signIn, test } from './app';
 import { firstScriptsOf } from './firstScripts';
 
 const limitBytes = 150_000;
@@ -26,4 +26,17 @@ test('the home needs few scripts, and a tab that could not be loaded can be trie
   await page.unroute(isLater);
   await retry.click();
   await expect(page.getByRole('button', { name: '设置' })).toBeVisible();
+});
+
+test('whoever has chosen the dark theme sees no light before it', async ({ page, service }) => {
+  await signIn(page, service);
+  await openSettings(page);
+  await page.getByRole('button', { name: '界面与显示' }).click();
+  await page.getByRole('switch', { name: '深色模式' }).click();
+  const isDark = () => page.evaluate(() => getComputedStyle(document.documentElement).colorScheme === 'dark');
+  await expect.poll(isDark).toBe(true);
+  // What is painted while the scripts are still on their way.
+  await page.route('**/*.js', (route) => route.abort());
+  await page.reload();
+  expect(await isDark()).toBe(true);
 });

@@ -1,30 +1,42 @@
 type ThemeMode = 'light' | 'dark' | 'system';
 
 let mode: ThemeMode = 'light';
+/** Until the preferences have told the mode. */
+let isStart = true;
 /** Of the open pages that look the same in every theme; the last one counts. */
 let heldBarColours: readonly { colour: string }[] = [];
 
 /** Puts a mode in force; "system" follows the device from then on. */
 export function applyTheme(newMode: ThemeMode): void {
+  const isFirst = isStart;
+  isStart = false;
+  if (isFirst || newMode !== mode) keepForStart(newMode);
   mode = newMode;
   const deviceIsDark = matchMedia('(prefers-color-scheme: dark)');
+  if (isFirst) deviceIsDark.addEventListener('change', () => applyTheme(mode));
   const theme = mode === 'dark' || (mode === 'system' && deviceIsDark.matches) ? 'dark' : 'light';
   const { dataset } = document.documentElement;
-  const before = dataset.theme;
-  if (before === theme) return;
+  if (!isFirst && dataset.theme === theme) return;
 
   const change = () => {
     dataset.theme = theme;
     colourSystemBars();
   };
-  if (!before) {
-    change();
-    deviceIsDark.addEventListener('change', () => applyTheme(mode));
-  } else if (document.startViewTransition && !matchMedia('(prefers-reduced-motion: reduce)').matches) {
-    // A page in the background skips the transition and changes all the same.
-    document.startViewTransition(change).ready.catch(() => {});
-  } else {
-    change();
+  const isAnimated = !isFirst && !matchMedia('(prefers-reduced-motion: reduce)').matches;
+  // A page in the background skips the transition and changes all the same.
+  if (isAnimated && document.startViewTransition) document.startViewTransition(change).ready.catch(() => {});
+  else change();
+}
+
+/**
+ * The next start looks there before its first paint (`index.html`). Only a change is written, so that a tab with an
+ * older mode leaves the newer one alone.
+ */
+function keepForStart(mode: ThemeMode): void {
+  try {
+    localStorage.setItem('theme', mode);
+  } catch {
+    // Refused by the browser: the start is light then, until the preferences are read.
   }
 }
 
