@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
-import { initialsPlugin } from './src/letters/initialsPlugin.ts';
 import { mapFramesPlugin } from './src/location/frame/mapFramesPlugin.ts';
+import { initialsPlugin } from './src/peopleList/initialsPlugin.ts';
 import { databaseWorkerPlugin } from './src/platform/databaseWorkerPlugin.ts';
 import { serviceWorkerPlugin } from './src/platform/serviceWorkerPlugin.ts';
 

@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
-import { initialsPlugin } from '../src/letters/initialsPlugin.ts';
+import { initialsPlugin } from '../src/peopleList/initialsPlugin.ts';
 import { databaseWorkerPlugin } from '../src/platform/databaseWorkerPlugin.ts';
 
 const root = fileURLToPath(new URL('..', import.meta.url));

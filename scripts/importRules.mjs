@@ -1,5 +1,5 @@
 const common = ['base', 'platform', 'nav', 'service', 'session', 'ui'];
-const inChats = [...common, 'around', 'media', 'bubbles', 'composer'];
+const inChats = [...common, 'directory', 'media', 'bubbles', 'composer'];
 
 /**
  * Each room of src/ with the rooms that it may import. It names only rooms above its own line, so there are no
@@ -13,42 +13,42 @@ export const rooms = {
   nav: ['base', 'service'],
   session: ['base', 'platform', 'service', 'nav'],
   ui: ['base', 'platform', 'service', 'nav'],
-  letters: common,
+  peopleList: common,
   codes: common,
   browser: common,
   notify: common,
   signin: common,
-  around: common,
+  directory: common,
 
   // Chats.
   media: [...common, 'codes'],
-  bubbles: [...common, 'letters', 'browser', 'media'],
-  composer: [...common, 'around', 'letters', 'bubbles'],
-  chat: [...inChats, 'letters'],
+  bubbles: [...common, 'peopleList', 'browser', 'media'],
+  composer: [...common, 'directory', 'peopleList', 'bubbles'],
+  chat: [...inChats, 'peopleList'],
   sendmedia: inChats,
   voice: inChats,
   location: inChats,
   calls: inChats,
-  forward: [...inChats, 'letters', 'chat'],
+  forward: [...inChats, 'peopleList', 'chat'],
   export: [...inChats, 'chat', 'forward'],
   masssend: [...inChats, 'sendmedia', 'forward'],
 
   // Money.
   money: [...inChats, 'codes'],
-  wallet: [...common, 'letters', 'media', 'money'],
+  wallet: [...common, 'peopleList', 'media', 'money'],
   membership: [...common, 'codes', 'money'],
 
   // People, and the rest.
-  contacts: [...inChats, 'letters'],
-  friends: [...common, 'letters'],
-  groups: [...common, 'around', 'letters', 'membership'],
+  contacts: [...inChats, 'peopleList'],
+  friends: [...common, 'peopleList'],
+  groups: [...common, 'directory', 'peopleList', 'membership'],
   scan: [...common, 'browser', 'codes', 'membership'],
   moments: inChats,
   me: [...common, 'membership', 'media'],
   security: common,
   report: [...common, 'bubbles'],
   home: [...common, 'bubbles', 'wallet', 'masssend'],
-  find: [...common, 'bubbles', 'letters'],
+  find: [...common, 'bubbles', 'peopleList'],
 };
 
 /** The only room that knows everybody. It stands in no other room's list. */

@@ -8,7 +8,7 @@ const tones = {
 const heavyTapMs = 60;
 const tapEveryMs = 1400;
 
-type Surroundings = {
+type RingerParts = {
   clock: Clock;
   host: HostBridge;
   sounds: SoundPlayer;
@@ -23,17 +23,17 @@ export class CallRinger {
   private stopTone = () => {};
   private readonly tapping: Timer;
 
-  constructor(private readonly around: Surroundings) {
-    this.tapping = new Timer(around.clock);
+  constructor(private readonly parts: RingerParts) {
+    this.tapping = new Timer(parts.clock);
   }
 
   async ringIncoming(): Promise<void> {
     this.stop();
     const { round } = this;
     // In the background the notice rings.
-    if (!this.around.isInBackground()) {
+    if (!this.parts.isInBackground()) {
       try {
-        await this.around.host.invoke('brento/call', 'playIncomingRing', undefined);
+        await this.parts.host.invoke('brento/call', 'playIncomingRing', undefined);
       } catch (error) {
         debugLog('[call]', 'native incoming ring failed:', error);
         if (round === this.round) await this.play('ringtone');
@@ -64,14 +64,14 @@ export class CallRinger {
 
   /** Makes the device's sound that of a call, in the loudspeaker or at the ear. */
   async routeAudio(speaker: boolean): Promise<void> {
-    await this.around.host.invoke('brento/call', 'prepareCommunicationAudio', { speaker }).catch(() => {});
+    await this.parts.host.invoke('brento/call', 'prepareCommunicationAudio', { speaker }).catch(() => {});
   }
 
   private async play(tone: keyof typeof tones): Promise<void> {
     const { round } = this;
     const { url, volume } = tones[tone];
     try {
-      const stop = await this.around.sounds.play(url, { volume, isLooping: true });
+      const stop = await this.parts.sounds.play(url, { volume, isLooping: true });
       if (round === this.round) this.stopTone = stop;
       else stop();
     } catch (error) {
@@ -81,12 +81,12 @@ export class CallRinger {
 
   private startVibration(): void {
     this.tell('vibrateIncoming');
-    const tap = () => this.around.vibration.vibrate(heavyTapMs);
+    const tap = () => this.parts.vibration.vibrate(heavyTapMs);
     tap();
     this.tapping.repeat(tapEveryMs, tap);
   }
 
   private tell(method: Exclude<keyof HostMethods['brento/call'], 'prepareCommunicationAudio'>): void {
-    this.around.host.invoke('brento/call', method, undefined).catch(() => {});
+    this.parts.host.invoke('brento/call', method, undefined).catch(() => {});
   }
 }

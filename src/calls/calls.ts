@@ -1,5 +1,5 @@
-import { publicNameOf } from '@/around';
 import { systemClock } from '@/base';
+import { publicNameOf } from '@/directory';
 import { nav } from '@/nav';
 import { beforePageEnd, hostBridge, notifications, soundFocus, soundPlayer, vibration } from '@/platform';
 import { imApi } from '@/service';

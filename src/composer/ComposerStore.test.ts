@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
-import { surround } from '@/around/testing';
 import { FakeClock, settle } from '@/base/testing';
+import { surround } from '@/directory/testing';
 import { FakeViewport, MemoryPreferences } from '@/platform/testing';
 import { ChatMessage } from '@/service';
 import { ChatDrafts, ChatLocalPrefs } from '@/session';

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useStore } from '@/base';
-import { groupByLetter, LetteredList, PersonRow } from '@/letters';
 import { nav } from '@/nav';
+import { groupByLetter, LetteredList, PersonRow } from '@/peopleList';
 import { GroupIcon, SearchField, Tick } from '@/ui';
 import type { ComposerHost, ComposerMember } from './ComposerHost';
 import type { MentionChoice } from './ComposerStore';

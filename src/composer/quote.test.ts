@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { surround } from '@/around/testing';
+import { surround } from '@/directory/testing';
 import { ChatMessage } from '@/service';
 import type { ComposerHost } from './ComposerHost';
 import { quotePayload } from './quote';

@@ -1,6 +1,6 @@
-import { publicNameOf } from '@/around';
 import type { JsonMap } from '@/base';
 import { lineOf } from '@/base';
+import { publicNameOf } from '@/directory';
 import type { ChatMessage } from '@/service';
 import type { ComposerHost } from './ComposerHost';
 

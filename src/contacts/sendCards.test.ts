@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import { surround } from '@/around/testing';
 import type { JsonMap } from '@/base';
+import { surround } from '@/directory/testing';
 import { FriendUser, UserSession } from '@/service';
 import type { Outcome } from '@/session';
 import { cardCandidates, sendCards } from './sendCards';

@@ -1,5 +1,5 @@
-import { userCardOf } from '@/around';
 import type { ComposerStore } from '@/composer';
+import { userCardOf } from '@/directory';
 import { nav } from '@/nav';
 import { FriendUser, UserCardMessage, type UserSession } from '@/service';
 import { friendList, type Outcome, sessionController, sessionEpoch } from '@/session';

@@ -1,5 +1,5 @@
-import { publicNameOf } from '@/around';
 import type { ChatStore } from '@/chat';
+import { publicNameOf } from '@/directory';
 import { peopleOf, sortChronological } from '@/forward';
 import { nav } from '@/nav';
 import type { ChatMessage } from '@/service';

@@ -1,7 +1,7 @@
-import { publicNameOf } from '@/around';
 import { registerMessageKind } from '@/bubbles';
 import { registerSelectionActions } from '@/chat';
 import { type ComposerStore, registerMessageActions, registerTools } from '@/composer';
+import { publicNameOf } from '@/directory';
 import { nav } from '@/nav';
 import { isPending, sessionEpoch } from '@/session';
 import { VemoToast } from '@/ui';

@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo, useState } from 'react';
 import { usePageState, useStore } from '@/base';
+import { nav, usePage } from '@/nav';
 import {
   LongList,
   type LongListRow,
@@ -8,8 +9,7 @@ import {
   personRowHeight,
   SectionLabel,
   sectionLabelHeight,
-} from '@/letters';
-import { nav, usePage } from '@/nav';
+} from '@/peopleList';
 import { type FriendUser, imApi } from '@/service';
 import { friendList, pendingFriendApplyStore } from '@/session';
 import { EmptyNote, LoadState, Page, SearchBar, useListTop, VemoToast } from '@/ui';

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { cutText } from '@/base';
-import { LongList } from '@/letters';
 import type { ParamsOf } from '@/nav';
+import { LongList } from '@/peopleList';
 import { Page } from '@/ui';
 import css from './LongTextPage.module.css';
 import { VemoChatLinkifyText } from './VemoChatLinkifyText';

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { usePageState, useStore } from '@/base';
-import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/letters';
 import { nav, type ParamsOf } from '@/nav';
+import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/peopleList';
 import { FriendUser, imApi } from '@/service';
 import { friendList, sessionController } from '@/session';
 import { Button, EmptyNote, LoadState, Page } from '@/ui';

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { errorText, useStore } from '@/base';
-import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/letters';
 import { nav } from '@/nav';
+import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/peopleList';
 import { type FriendUser, imApi } from '@/service';
 import { friendList, sessionController } from '@/session';
 import { EmptyNote, Page, showVemoConfirmDialog, VemoPullRefresh, VemoToast } from '@/ui';

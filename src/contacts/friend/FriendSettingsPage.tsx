@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { complainAbout, publicNameOf } from '@/around';
 import { errorText, useStore } from '@/base';
+import { complainAbout, publicNameOf } from '@/directory';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { ChatMessage, type FriendUser, imApi } from '@/service';
 import { friendList, sessionController, sessionEpoch } from '@/session';

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { useStore } from '@/base';
-import { LongList } from '@/letters';
 import { type ParamsOf, usePage } from '@/nav';
+import { LongList } from '@/peopleList';
 import type { GroupInfo } from '@/service';
 import { chatOpen, conversationList, groupList } from '@/session';
 import { AppBarButton, EmptyNote, GroupAvatar, Page, SearchBar, SearchIcon, useListTop } from '@/ui';

@@ -1,6 +1,6 @@
 import { Store } from '@/base';
-import { groupByLetter, type LetterSection } from '@/letters';
 import type { ParamsOf } from '@/nav';
+import { groupByLetter, type LetterSection } from '@/peopleList';
 import type { FriendUser } from '@/service';
 
 export type ContactPickRules = ParamsOf<'contact-picker'>;

@@ -1,7 +1,7 @@
 import { memo, useCallback, useMemo, useState } from 'react';
 import { useStore } from '@/base';
-import { LetteredList } from '@/letters';
 import { usePage } from '@/nav';
+import { LetteredList } from '@/peopleList';
 import type { FriendUser } from '@/service';
 import { AppBar, AppBarButton, SearchField, Tick, VemoAvatar, VemoToast } from '@/ui';
 import { ContactPick, type ContactPickRules } from './ContactPick';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/letters';
 import { nav } from '@/nav';
+import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/peopleList';
 import type { FriendUser } from '@/service';
 import { AppBarButton, EmptyNote, Page, Tick } from '@/ui';
 import css from './members.module.css';

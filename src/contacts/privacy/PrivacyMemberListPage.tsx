@@ -8,7 +8,7 @@ import {
   PersonRow,
   personLineFrom,
   personRowHeight,
-} from '@/letters';
+} from '@/peopleList';
 import { imApi } from '@/service';
 import { friendList, sessionEpoch } from '@/session';
 import { EmptyNote, LoadState, Page, Tick, VemoToast } from '@/ui';

@@ -1,5 +1,5 @@
-import { publicNameOf } from '@/around';
 import { type Clock, debugLog, errorText, intOf, type JsonMap, PageState } from '@/base';
+import { publicNameOf } from '@/directory';
 import type { ParamsOf } from '@/nav';
 import type { FriendUser, GroupInfo, ImApiService, UserSession } from '@/service';
 import {

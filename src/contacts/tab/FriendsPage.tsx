@@ -1,5 +1,6 @@
 import { useDeferredValue, useMemo, useRef, useState } from 'react';
 import { useStore } from '@/base';
+import { nav } from '@/nav';
 import {
   glideTo,
   groupByLetter,
@@ -12,8 +13,7 @@ import {
   personRowHeight,
   SectionLabel,
   sectionLabelHeight,
-} from '@/letters';
-import { nav } from '@/nav';
+} from '@/peopleList';
 import type { FriendUser, UserSession } from '@/service';
 import { chatOpen, FileTransferHelper, friendList, sessionController } from '@/session';
 import { FileTransferAvatar, VemoHomeGlassBackground, VemoPullRefresh } from '@/ui';

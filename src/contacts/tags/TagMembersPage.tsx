@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/letters';
 import { nav, type ParamsOf } from '@/nav';
+import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/peopleList';
 import { Page } from '@/ui';
 
 /** The friends of one tag, as they were when it was opened. */

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { intOf, type JsonMap, lineOf, textOf, usePageState, useStore } from '@/base';
-import { SectionLabel } from '@/letters';
 import { usePage } from '@/nav';
+import { SectionLabel } from '@/peopleList';
 import { imApi, MediaUrl } from '@/service';
 import { chatOpen, friendList, sessionController } from '@/session';
 import {

@@ -1,5 +1,5 @@
-import { around } from '@/around';
 import { cutText, firstOf, isMap, type JsonMap, lineOf, parseTime, textOf } from '@/base';
+import { directory } from '@/directory';
 import { ChatMessage, MediaUrl } from '@/service';
 import { groupIdOf, peerUidOf } from '@/session';
 
@@ -71,13 +71,13 @@ export function matches(favorite: Favorite, query: string): boolean {
 /** The chat that a favourite comes from. */
 export function sourceOf(favorite: Favorite): string {
   const conversationId = textOf(favorite.conversation_id).trim();
-  const row = around.conversations.find((one) => one.conversationId === conversationId);
+  const row = directory.conversations.find((one) => one.conversationId === conversationId);
   const known = (conversationId && row?.displayTitle.trim()) || lineOf(favorite.source_name).trim();
   if (known) return known;
   if (groupIdOf(conversationId)) return '群聊';
   if (!conversationId.startsWith('p_')) return '';
-  const peer = peerUidOf(conversationId, around.myUid);
-  return around.friends.find(({ id }) => id === peer)?.displayName.trim() || '聊天';
+  const peer = peerUidOf(conversationId, directory.myUid);
+  return directory.friends.find(({ id }) => id === peer)?.displayName.trim() || '聊天';
 }
 
 export function dateLabelOf({ created_at }: Favorite, now = new Date()): string {

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { surround } from '@/around/testing';
 import type { JsonMap } from '@/base';
+import { surround } from '@/directory/testing';
 import { ApiException, ConversationItem } from '@/service';
 import { FavoritePick, filters } from './FavoritePick';
 import { FavoritesStore } from './FavoritesStore';

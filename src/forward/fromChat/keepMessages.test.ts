@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
-import { surround } from '@/around/testing';
 import type { ChatView } from '@/bubbles';
+import { surround } from '@/directory/testing';
 import { ChatMessage, imApi } from '@/service';
 import { idOfRecord, keepMessages } from './keepMessages';
 

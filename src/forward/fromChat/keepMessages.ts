@@ -1,6 +1,6 @@
-import { publicNameOf } from '@/around';
 import { compareText } from '@/base';
 import type { ChatView } from '@/bubbles';
+import { publicNameOf } from '@/directory';
 import { type ChatMessage, imApi } from '@/service';
 import { isPending } from '@/session';
 import { buildMergeContent, sortChronological } from '../record/buildMergeContent';

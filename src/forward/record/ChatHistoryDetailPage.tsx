@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { type JsonMap, textOf } from '@/base';
-import { LongList } from '@/letters';
 import type { ParamsOf } from '@/nav';
+import { LongList } from '@/peopleList';
 import { AppBarButton, MoreIcon, Page, VemoAvatar } from '@/ui';
 import { knownAvatar } from './buildMergeContent';
 import css from './ChatHistoryDetailPage.module.css';

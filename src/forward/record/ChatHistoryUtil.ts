@@ -1,4 +1,3 @@
-import { around, publicNameOf } from '@/around';
 import {
   intOf,
   isMap,
@@ -9,6 +8,7 @@ import {
   parseTime,
   textOf,
 } from '@/base';
+import { directory, publicNameOf } from '@/directory';
 import { ChatMessage } from '@/service';
 
 export type NamesByUid = ReadonlyMap<number, string>;
@@ -47,7 +47,7 @@ export const ChatHistoryUtil = {
   },
 
   itemPreview(item: JsonMap): string {
-    return ChatHistoryUtil.messageFromItem(item).previewTextFor(around.myUid);
+    return ChatHistoryUtil.messageFromItem(item).previewTextFor(directory.myUid);
   },
 
   /** Who said it, as this user knows them, and what was said. */
@@ -62,7 +62,7 @@ export const ChatHistoryUtil = {
 
   senderName(item: JsonMap): string {
     const uid = intOf(item.from_uid);
-    const note = uid !== around.myUid && around.friends.find(({ id }) => id === uid)?.remark.trim();
+    const note = uid !== directory.myUid && directory.friends.find(({ id }) => id === uid)?.remark.trim();
     return note || publicSender(item);
   },
 
@@ -75,7 +75,7 @@ export const ChatHistoryUtil = {
   },
 
   buildMergeTitle({ chatName: given, isGroup, messages, memberNames = new Map() }: MergeTitleParts): string {
-    const { myUid } = around;
+    const { myUid } = directory;
     const myName = publicNameOf({ peerUid: myUid });
     const chatName = given.trim() || (isGroup ? '群聊' : stranger);
     const senders = [...new Set(messages.map(({ fromUid }) => fromUid).filter((uid) => uid > 0))];
@@ -115,7 +115,7 @@ export const ChatHistoryUtil = {
 function publicSender({ from_uid, from_name }: JsonMap): string {
   const uid = intOf(from_uid);
   const given = lineOf(from_name).trim();
-  const isOwn = uid > 0 && uid === around.myUid;
+  const isOwn = uid > 0 && uid === directory.myUid;
   return isOwn || isPlaceholder(given, uid) ? ChatHistoryUtil.resolveSenderName(uid) : given;
 }
 

@@ -1,5 +1,5 @@
-import { around } from '@/around';
 import { compareText, type JsonMap } from '@/base';
+import { directory } from '@/directory';
 import type { ChatMessage } from '@/service';
 import { filterForwardable } from '../content/FavoriteForward';
 import { ChatHistoryUtil, type NamesByUid } from './ChatHistoryUtil';
@@ -39,8 +39,8 @@ export function recordItems(
 
 /** The avatar of the user or of a friend. */
 export function knownAvatar(uid: number): string {
-  const mine = uid > 0 && uid === around.myUid ? (around.me?.avatar.trim() ?? '') : '';
-  return mine || around.friends.find(({ id, avatar }) => id === uid && avatar.trim())?.avatar.trim() || '';
+  const mine = uid > 0 && uid === directory.myUid ? (directory.me?.avatar.trim() ?? '') : '';
+  return mine || directory.friends.find(({ id, avatar }) => id === uid && avatar.trim())?.avatar.trim() || '';
 }
 
 /** Oldest first; messages without a time come last. */

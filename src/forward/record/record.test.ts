@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { surround } from '@/around/testing';
+import { surround } from '@/directory/testing';
 import { ChatMessage, ConversationItem, GroupInfo } from '@/service';
 import { buildMergeContent, sortChronological } from './buildMergeContent';
 import { ChatHistoryUtil } from './ChatHistoryUtil';

@@ -1,5 +1,5 @@
-import { around, publicNameOf } from '@/around';
 import { intOf, isMap, type JsonMap, textOf } from '@/base';
+import { directory, publicNameOf } from '@/directory';
 
 const ending = '的聊天记录';
 
@@ -17,7 +17,7 @@ export function withPublicNames(record: JsonMap): JsonMap {
 
 function withPublicSender(item: JsonMap): JsonMap {
   const peerUid = intOf(item.from_uid);
-  const note = around.friends.find(({ id }) => id === peerUid)?.remark.trim();
+  const note = directory.friends.find(({ id }) => id === peerUid)?.remark.trim();
   const isNote = note && textOf(item.from_name).trim() === note;
   const { content } = item;
   const inner = item.msg_type === 'chat_history' && isMap(content) ? withPublicNames(content) : content;
@@ -28,8 +28,8 @@ function withPublicSender(item: JsonMap): JsonMap {
 /** Titles are a name, or are made of one or two names. */
 function publicTitle(title: string): string {
   const names = new Map([
-    ...around.friends.map(({ id, remark }) => [remark.trim(), publicNameOf({ peerUid: id })] as const),
-    ...around.conversations.map(
+    ...directory.friends.map(({ id, remark }) => [remark.trim(), publicNameOf({ peerUid: id })] as const),
+    ...directory.conversations.map(
       ({ groupId, groupRemark }) => [groupRemark.trim(), publicNameOf({ groupId })] as const,
     ),
   ]);

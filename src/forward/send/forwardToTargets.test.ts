@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { surround } from '@/around/testing';
+import { surround } from '@/directory/testing';
 import { ChatMessage } from '@/service';
 import { type Outcome, outbox } from '@/session';
 import { endSession } from '@/session/testing';

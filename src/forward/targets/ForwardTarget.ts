@@ -1,4 +1,4 @@
-import { around } from '@/around';
+import { directory } from '@/directory';
 import type { ConversationItem, FriendUser, GroupInfo } from '@/service';
 import { FileTransferHelper, type PostTarget } from '@/session';
 
@@ -29,12 +29,12 @@ export const ForwardTarget = {
 function targetFromConversation(row: ConversationItem): ForwardTarget | undefined {
   const { conversationId, groupId, avatar, peer, displayTitle: title } = row;
   if (row.chatType === 'group') {
-    const memberCount = around.groups.find((group) => group.groupId === groupId)?.memberCount ?? 0;
+    const memberCount = directory.groups.find((group) => group.groupId === groupId)?.memberCount ?? 0;
     return groupId ? ForwardTarget.fromGroup({ groupId, title, avatar, memberCount }) : undefined;
   }
-  if (FileTransferHelper.isHelperCid(conversationId, around.myUid)) {
+  if (FileTransferHelper.isHelperCid(conversationId, directory.myUid)) {
     // Another conversation than the chat with oneself, which has the same peer.
-    const helper = ForwardTarget.fromPeer(around.myUid, title, peer?.avatar ?? '');
+    const helper = ForwardTarget.fromPeer(directory.myUid, title, peer?.avatar ?? '');
     return { ...helper, key: conversationId, conversationId };
   }
   return peer && peer.id > 0 ? ForwardTarget.fromPeer(peer.id, title, peer.avatar) : undefined;
@@ -42,7 +42,7 @@ function targetFromConversation(row: ConversationItem): ForwardTarget | undefine
 
 /** The chats of the home but one, in its order. */
 export function recentChats(excludeConversationId?: string): ForwardTarget[] {
-  return around.conversations.flatMap((row) =>
+  return directory.conversations.flatMap((row) =>
     row.conversationId === excludeConversationId ? [] : (targetFromConversation(row) ?? []),
   );
 }
@@ -54,8 +54,8 @@ export function recentChats(excludeConversationId?: string): ForwardTarget[] {
 export function buildCatalog(excludeConversationId?: string): TargetCatalog {
   const targets = [
     ...recentChats(excludeConversationId),
-    ...around.friends.filter(({ id }) => id > 0).map(targetFromFriend),
-    ...around.groups.filter(({ groupId }) => groupId).map(targetFromGroup),
+    ...directory.friends.filter(({ id }) => id > 0).map(targetFromFriend),
+    ...directory.groups.filter(({ groupId }) => groupId).map(targetFromGroup),
   ];
   const catalog = new Map<string, ForwardTarget>();
   for (const target of targets) if (!catalog.has(target.key)) catalog.set(target.key, target);

@@ -1,6 +1,6 @@
 import { memo, type ReactNode, useMemo, useState } from 'react';
 import { useStore } from '@/base';
-import { LongList } from '@/letters';
+import { LongList } from '@/peopleList';
 import { Tick, useListTop } from '@/ui';
 import type { ForwardTarget } from './ForwardTarget';
 import css from './ForwardTargetPickerPage.module.css';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { surround } from '@/around/testing';
+import { surround } from '@/directory/testing';
 import { MemoryPreferences } from '@/platform/testing';
 import { ConversationItem, FriendUser, GroupInfo } from '@/service';
 import { ForwardRecentStore } from './ForwardRecentStore';

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
-import { complainAbout } from '@/around';
 import { usePageState, useStore } from '@/base';
+import { complainAbout } from '@/directory';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { FriendUser } from '@/service';
 import { FileTransferHelper, friendList, privateConversationId, sessionController } from '@/session';

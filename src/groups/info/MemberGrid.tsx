@@ -1,6 +1,6 @@
 import { memo, useMemo, useState } from 'react';
 import type { JsonMap } from '@/base';
-import { LongList } from '@/letters';
+import { LongList } from '@/peopleList';
 import { useLongPress, VemoAvatar } from '@/ui';
 import { memberAvatar, memberUid } from '../members';
 import { AddCell } from './AddCell';

@@ -1,5 +1,5 @@
-import { publicNameOf } from '@/around';
 import type { JsonMap } from '@/base';
+import { publicNameOf } from '@/directory';
 import { GroupInfo } from '@/service';
 import { chatMemberCache, conversationList, groupConversationId, groupInfoCache, groupList } from '@/session';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { usePageState, useStore } from '@/base';
-import { LongList } from '@/letters';
+import { LongList } from '@/peopleList';
 import { type GroupInfo, imApi } from '@/service';
 import { LoadState, Page, VemoJellySwitch } from '@/ui';
 import { memberAvatar, memberName, memberUid } from '../members';

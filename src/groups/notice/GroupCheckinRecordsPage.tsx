@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { errorText, firstOf, intOf, type JsonMap, lineOf, textOf } from '@/base';
-import { LongList } from '@/letters';
+import { LongList } from '@/peopleList';
 import { imApi } from '@/service';
 import { AppBarButton, LoadState, Page, RefreshIcon, TimeFmt, VemoAvatar } from '@/ui';
 import { useGroupEnd } from '../useGroupEnd';

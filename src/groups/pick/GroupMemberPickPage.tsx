@@ -1,7 +1,7 @@
 import { useCallback, useMemo, useState } from 'react';
 import type { JsonMap } from '@/base';
-import { groupByLetter, LetteredList, PersonRow } from '@/letters';
 import { usePage } from '@/nav';
+import { groupByLetter, LetteredList, PersonRow } from '@/peopleList';
 import { AppBar, AppBarButton, SearchField } from '@/ui';
 import { memberAvatar, memberName, memberUid } from '../members';
 import css from './GroupMemberPickPage.module.css';

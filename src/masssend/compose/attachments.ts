@@ -1,6 +1,6 @@
-import { userCardOf } from '@/around';
 import { errorText, type JsonMap } from '@/base';
 import type { CustomSticker } from '@/bubbles';
+import { userCardOf } from '@/directory';
 import { FavoriteForward } from '@/forward';
 import { materializeLocalFile, openAlbumPicker, openCamera, photoLibrary } from '@/media';
 import { nav } from '@/nav';

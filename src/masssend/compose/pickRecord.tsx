@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
-import { publicNameOf } from '@/around';
 import { type JsonMap, parseServiceTime, systemClock, useStore, withTimeLimit } from '@/base';
+import { publicNameOf } from '@/directory';
 import {
   buildMergeContent,
   ChatHistoryUtil,

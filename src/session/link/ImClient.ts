@@ -1,7 +1,7 @@
 import { debugLog, encodeJson, type JsonMap } from '@/base';
 import { CallQueue } from './CallQueue';
 import { type ChatFrame, ChatQueue } from './ChatQueue';
-import { ImLink, type Packet, type Surroundings } from './ImLink';
+import { ImLink, type LinkParts, type Packet } from './ImLink';
 
 export type { Packet } from './ImLink';
 
@@ -14,11 +14,11 @@ export class ImClient extends ImLink {
   /** The token of the session whose frames wait in the queues. */
   private queuedFor = '';
 
-  constructor(around: Surroundings) {
-    super(around);
+  constructor(parts: LinkParts) {
+    super(parts);
     const isUp = () => this.isUp;
     const write = (text: string) => this.write(text);
-    this.chatQueue = new ChatQueue(around.clock, isUp, write, () => this.messages.take());
+    this.chatQueue = new ChatQueue(parts.clock, isUp, write, () => this.messages.take());
     this.callQueue = new CallQueue(isUp, write);
   }
 

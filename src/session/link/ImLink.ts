@@ -30,7 +30,7 @@ interface LinkState {
 export type Packet = JsonMap;
 type PacketListener = (packet: Packet) => void;
 
-export interface Surroundings {
+export interface LinkParts {
   clock: Clock;
   openSocket: OpenSocket;
   lifecycle: Lifecycle;
@@ -67,8 +67,8 @@ export abstract class ImLink extends Store<LinkState> {
   private readonly packetListeners = new Set<PacketListener>();
   private stopWatching: (() => void)[] = [];
 
-  constructor(private readonly around: Surroundings) {
-    const { clock } = around;
+  constructor(private readonly parts: LinkParts) {
+    const { clock } = parts;
     super({ connected: false, connecting: false, inBackground: false });
     this.openLimit = new Timer(clock);
     this.heartbeat = new Timer(clock);
@@ -95,7 +95,7 @@ export abstract class ImLink extends Store<LinkState> {
    */
   get shouldShowDisconnectBanner(): boolean {
     if (!this.token || this.state.connected || this.disconnectedSinceMs === undefined) return false;
-    return this.around.clock.now() - this.disconnectedSinceMs > bannerGraceMs;
+    return this.parts.clock.now() - this.disconnectedSinceMs > bannerGraceMs;
   }
 
   /** Hears every packet of the service, in order. */
@@ -109,7 +109,7 @@ export abstract class ImLink extends Store<LinkState> {
     if (this.token && token !== this.token) this.invalidateAuth();
     this.token = token;
     this.failures = 0;
-    this.around.keepAlive.start();
+    this.parts.keepAlive.start();
     if (!token) return;
     this.watch();
     this.open();
@@ -129,7 +129,7 @@ export abstract class ImLink extends Store<LinkState> {
 
   /** The service refuses the token. */
   invalidateAuth(): void {
-    this.around.keepAlive.stop();
+    this.parts.keepAlive.stop();
     this.token = '';
     this.disconnectedSinceMs = undefined;
     this.bannerGrace.cancel();
@@ -167,7 +167,7 @@ export abstract class ImLink extends Store<LinkState> {
 
   /** Everything that acts by itself runs only while somebody is signed in. */
   private watch(): void {
-    const { lifecycle } = this.around;
+    const { lifecycle } = this.parts;
     this.unwatch();
     this.watchdog.repeat(watchdogMs, () => this.check());
     this.update({ inBackground: !lifecycle.isForeground });
@@ -190,17 +190,17 @@ export abstract class ImLink extends Store<LinkState> {
     if (this.state.connecting) return;
     this.dropSocket();
     const generation = this.generation;
-    this.connectingSinceMs = this.around.clock.now();
+    this.connectingSinceMs = this.parts.clock.now();
     this.tell({ connecting: true });
     // A listener may have ended the session or begun another attempt.
     if (generation !== this.generation) return;
 
     const query = new URLSearchParams({ token: this.token, client: String(clientKind) });
-    const url = `${this.around.base().replace(/\/+$/, '')}/ws?${query}`;
+    const url = `${this.parts.base().replace(/\/+$/, '')}/ws?${query}`;
     debugLog('[im]', 'connecting', url);
     this.openLimit.start(openLimitMs, () => this.scheduleReconnect('ws ready timeout'));
     const isCurrent = () => generation === this.generation;
-    this.socket = this.around.openSocket(url, {
+    this.socket = this.parts.openSocket(url, {
       opened: () => isCurrent() && this.opened(),
       received: (text) => isCurrent() && this.receive(text),
       closed: (reason) => isCurrent() && this.scheduleReconnect(reason),
@@ -212,10 +212,10 @@ export abstract class ImLink extends Store<LinkState> {
     this.openLimit.cancel();
     this.bannerGrace.cancel();
     this.disconnectedSinceMs = undefined;
-    this.openedAtMs = this.lastFrameMs = this.around.clock.now();
+    this.openedAtMs = this.lastFrameMs = this.parts.clock.now();
     debugLog('[im]', 'connected');
     this.startHeartbeat();
-    this.around.keepAlive.start();
+    this.parts.keepAlive.start();
     this.tell({ connected: true, connecting: false });
     if (generation !== this.generation) return;
     this.ping();
@@ -231,7 +231,7 @@ export abstract class ImLink extends Store<LinkState> {
       debugLog('[im]', 'parse failed:', error);
       return;
     }
-    this.lastFrameMs = this.around.clock.now();
+    this.lastFrameMs = this.parts.clock.now();
     if (packet.type === 'pong') this.pongLimit.cancel();
     const event = packet.type === 'sys' && isMap(packet.data) ? packet.data.event : undefined;
     // The session's owner hears of it below and ends the session; until then nothing tries again by itself.
@@ -249,12 +249,12 @@ export abstract class ImLink extends Store<LinkState> {
   }
 
   private ping(): void {
-    if (this.isUp) this.write(encodeJson({ type: 'ping', data: { ts: this.around.clock.now() } }));
+    if (this.isUp) this.write(encodeJson({ type: 'ping', data: { ts: this.parts.clock.now() } }));
   }
 
   /** The first failure tries again at once, later ones after 1, 2, 4 (and in the background 8) seconds. */
   private scheduleReconnect(reason: string): void {
-    const { clock } = this.around;
+    const { clock } = this.parts;
     if (this.state.connected && clock.now() - this.openedAtMs >= heldMs) this.failures = 0;
     const failure = this.failures++;
     const longestS = this.state.inBackground ? 8 : 4;
@@ -279,7 +279,7 @@ export abstract class ImLink extends Store<LinkState> {
       return;
     }
     const limitS = (this.heartbeatMs / 1000) * 4 + 15;
-    const idleS = Math.floor((this.around.clock.now() - this.lastFrameMs) / 1000);
+    const idleS = Math.floor((this.parts.clock.now() - this.lastFrameMs) / 1000);
     if (this.state.inBackground || idleS <= limitS) return;
     debugLog('[im]', `idle timeout (${limitS}s), reconnect`);
     this.reconnectNow();
@@ -287,7 +287,7 @@ export abstract class ImLink extends Store<LinkState> {
 
   private dropStaleAttempt(): void {
     if (!this.state.connecting) return;
-    if (this.around.clock.now() - this.connectingSinceMs > staleAttemptMs)
+    if (this.parts.clock.now() - this.connectingSinceMs > staleAttemptMs)
       this.scheduleReconnect('connecting stuck >18s');
   }
 
@@ -296,7 +296,7 @@ export abstract class ImLink extends Store<LinkState> {
     if (this.isUp) this.startHeartbeat();
     if (!isForeground) return;
     this.failures = 0;
-    this.around.onReturn();
+    this.parts.onReturn();
     this.verify('back in the foreground');
   }
 

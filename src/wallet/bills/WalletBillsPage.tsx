@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { usePageState, useStore } from '@/base';
-import { LongList, type LongListRow } from '@/letters';
 import { nav, usePage, useReturn } from '@/nav';
+import { LongList, type LongListRow } from '@/peopleList';
 import { imApi } from '@/service';
 import { chatLocalPrefs } from '@/session';
 import {

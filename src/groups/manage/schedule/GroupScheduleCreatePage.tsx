@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { type JsonMap, systemClock, textOf, usePageState, useStore } from '@/base';
-import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/letters';
 import { nav, usePage } from '@/nav';
+import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/peopleList';
 import { type GroupInfo, imApi } from '@/service';
 import {
   Button,

@@ -10,7 +10,7 @@ import {
 } from '@/session';
 
 /** The signed-in user with the people and chats around, as they are at the moment of asking. */
-export const around = {
+export const directory = {
   get me(): UserSession | null {
     return sessionController.state.session;
   },

@@ -1,4 +1,4 @@
-export { around } from './around';
 export { complainAbout } from './complainAbout';
+export { directory } from './directory';
 export { publicNameOf } from './publicNameOf';
 export { userCardOf } from './userCardOf';

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import { type ConversationItem, FriendUser, type GroupInfo, UserSession } from '@/service';
-import { around } from './around';
+import { directory } from './directory';
 
 interface Surroundings {
   friends?: object[];
@@ -17,14 +17,14 @@ export function surround({
   conversations = [],
   members = {},
 }: Surroundings = {}): void {
-  vi.spyOn(around, 'myUid', 'get').mockReturnValue(1);
-  vi.spyOn(around, 'me', 'get').mockReturnValue(
+  vi.spyOn(directory, 'myUid', 'get').mockReturnValue(1);
+  vi.spyOn(directory, 'me', 'get').mockReturnValue(
     new UserSession({ id: 1, token: '', nickname: '小满', avatar: 'me.png' }),
   );
-  vi.spyOn(around, 'friends', 'get').mockReturnValue(friends.map((friend) => new FriendUser(friend)));
-  vi.spyOn(around, 'groups', 'get').mockReturnValue(groups);
-  vi.spyOn(around, 'conversations', 'get').mockReturnValue(conversations);
-  vi.spyOn(around, 'membersOf').mockImplementation(
+  vi.spyOn(directory, 'friends', 'get').mockReturnValue(friends.map((friend) => new FriendUser(friend)));
+  vi.spyOn(directory, 'groups', 'get').mockReturnValue(groups);
+  vi.spyOn(directory, 'conversations', 'get').mockReturnValue(conversations);
+  vi.spyOn(directory, 'membersOf').mockImplementation(
     (groupId) =>
       new Map(
         Object.entries(members[groupId] ?? {}).map(([uid, name]) => [Number(uid), { name, avatar: '' }]),
