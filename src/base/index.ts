@@ -12,6 +12,7 @@ export * from './slices';
 export * from './Timer';
 export * from './text';
 export * from './time';
+export * from './toastMs';
 export * from './unasked';
 export * from './usePageState';
 export * from './useStore';

@@ -1,4 +1,4 @@
-import { systemClock } from '@/base';
+import { longToastMs, systemClock } from '@/base';
 import { publicNameOf } from '@/directory';
 import { nav } from '@/nav';
 import { beforePageEnd, hostBridge, notifications, soundFocus, soundPlayer, vibration } from '@/platform';
@@ -51,7 +51,7 @@ export const callController: CallController = new CallController({
     return page;
   },
   watchTop: () => nav.watchTop(),
-  tell: (text) => VemoToast.show(text, 4000),
+  tell: (text) => VemoToast.show(text, longToastMs),
 });
 
 export const chooseAndCall = (peer: CallPeer) => showCallMediaSheet(callController, peer);

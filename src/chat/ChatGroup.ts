@@ -1,5 +1,5 @@
 import { isMap, type JsonMap, lineOf, textOf, truncatedIntOrNone } from '@/base';
-import type { Face, GroupInfo } from '@/service';
+import { type Face, type GroupInfo, usualRecallLimitSec } from '@/service';
 
 interface ChatMember {
   /** The name to show; may be empty. */
@@ -34,7 +34,6 @@ export interface ChatGroup {
   readonly endedBecause?: string;
 }
 
-const defaultRecallLimitSec = 180;
 const yearSec = 365 * 24 * 3600;
 
 export const noGroup: ChatGroup = {
@@ -46,7 +45,7 @@ export const noGroup: ChatGroup = {
   isOwner: false,
   forbidExport: false,
   readReceipt: undefined,
-  recallLimitSec: defaultRecallLimitSec,
+  recallLimitSec: usualRecallLimitSec,
   showsRecalls: true,
 };
 
@@ -90,7 +89,7 @@ export function groupFromInfo(info: GroupInfo, myUid: number, showsMemberNick: b
   const isMine = info.ownerId > 0 && info.ownerId === myUid;
   const ownRole = info.role === 'owner' || info.role === 'admin' ? info.role : members.get(myUid)?.role;
   const role = isMine ? 'owner' : ownRole;
-  const recallLimitSec = info.manageInt('recall_limit_sec', defaultRecallLimitSec);
+  const recallLimitSec = info.manageInt('recall_limit_sec', usualRecallLimitSec);
   return {
     members,
     memberCount: info.memberCount || namedCount(members),

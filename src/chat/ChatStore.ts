@@ -1,4 +1,4 @@
-import { FrameStore, type JsonMap, Timer } from '@/base';
+import { FrameStore, type JsonMap, longToastMs, Timer } from '@/base';
 import { nav } from '@/nav';
 import type { ChatMessage, UserCard } from '@/service';
 import { FileTransferHelper, isStranger, type OutboxListener, sessionEpoch, sessionSlots } from '@/session';
@@ -197,7 +197,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     const id = msgId.trim();
     if (!id) return false;
     const isFound = (await this.feed.locate(id)) && this.feed.rows.some(({ msgId }) => msgId === id);
-    if (!isFound && isCurrent()) this.parts.toast('未找到该消息，可能已被清除', 4000);
+    if (!isFound && isCurrent()) this.parts.toast('未找到该消息，可能已被清除', longToastMs);
     return isFound;
   }
 
@@ -290,7 +290,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   async openDetail(): Promise<string | undefined> {
     const { title, avatar, group } = this.state;
     if (group.endedBecause) {
-      this.parts.toast(group.endedBecause, 4000);
+      this.parts.toast(group.endedBecause, longToastMs);
       return undefined;
     }
     const { groupId, peerUid, conversationId } = this.chat;

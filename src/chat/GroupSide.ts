@@ -1,4 +1,4 @@
-import { errorText, intOf, isMap, type JsonMap, textOf } from '@/base';
+import { errorText, intOf, isMap, type JsonMap, longToastMs, textOf } from '@/base';
 import { nav } from '@/nav';
 import { type ChatMessage, type Face, FriendUser, type GroupInfo } from '@/service';
 import { sessionSlots, verdictOn } from '@/session';
@@ -124,12 +124,12 @@ export class GroupSide {
       if (!isCurrent()) return;
       this.changeNotice({ checkinChecked: true, checkinBusy: false });
       void this.dismissNotice();
-      this.parts.toast(reply.already === true ? '本场次已签到' : '签到成功', 4000);
+      this.parts.toast(reply.already === true ? '本场次已签到' : '签到成功', longToastMs);
       this.host.refreshHistory();
     } catch (error) {
       if (!isCurrent()) return;
       this.changeNotice({ checkinBusy: false });
-      this.parts.toast(errorText(error), 4000);
+      this.parts.toast(errorText(error), longToastMs);
     }
   }
 

@@ -1,4 +1,4 @@
-import { intOf, isMap, type JsonMap, textOf } from '@/base';
+import { intOf, isMap, type JsonMap, longToastMs, textOf } from '@/base';
 import { ChatMessage } from '@/service';
 import { needsFriendVerify, type Packet, refusalText, sessionSlots } from '@/session';
 import type { ChatIdentity } from './ChatIdentity';
@@ -91,13 +91,13 @@ export class LivePackets {
   /** The session brings the message back; the chat says why. */
   private tellRefusal(packet: Packet): void {
     if (this.host.isTopmost())
-      this.parts.toast(refusalText(textOf(packet.msg).trim(), this.chat.isGroup), 4000);
+      this.parts.toast(refusalText(textOf(packet.msg).trim(), this.chat.isGroup), longToastMs);
   }
 
   private tellFailure(packet: Packet): void {
     // A message that waits for friendship says so itself, in its row.
     if (!needsFriendVerify(packet) && this.host.isTopmost())
-      this.parts.toast(textOf(packet.msg, '发送失败'), 4000);
+      this.parts.toast(textOf(packet.msg, '发送失败'), longToastMs);
   }
 
   private replace(row: ChatMessage, message: ChatMessage): void {

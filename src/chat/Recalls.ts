@@ -1,3 +1,4 @@
+import { longToastMs } from '@/base';
 import { ChatMessage } from '@/service';
 import type { ChatIdentity } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
@@ -78,7 +79,7 @@ export class Recalls {
   }
 
   private say(text: string): void {
-    this.parts.toast(text, 4000);
+    this.parts.toast(text, longToastMs);
   }
 }
 

@@ -1,4 +1,4 @@
-import { systemClock } from '@/base';
+import { longToastMs, systemClock } from '@/base';
 import { nav } from '@/nav';
 import { viewport } from '@/platform';
 import { chatDrafts, chatLocalPrefs, featureFlags, obstacleTexts, outbox, silenceOf } from '@/session';
@@ -18,13 +18,13 @@ export function createComposer(host: ComposerHost): ComposerStore {
     space: new BottomSpace(systemClock, viewport, chatLocalPrefs),
     pickMentions,
     explainMute: (host) => void explainMute(host),
-    askForFriendVerify: () => VemoToast.show(obstacleTexts.stranger, 4000),
+    askForFriendVerify: () => VemoToast.show(obstacleTexts.stranger, longToastMs),
   });
 }
 
 async function explainMute({ state, target }: ComposerHost): Promise<void> {
   const { endedBecause } = state.group;
-  if (endedBecause) return VemoToast.show(endedBecause, 4000);
+  if (endedBecause) return VemoToast.show(endedBecause, longToastMs);
   const isFine = await askYesOrNo({
     message: `${silenceOf(state.group) === 'all' ? '全体禁言中' : '你已被禁言'}，请联系群主或管理员`,
     cancelLabel: '投诉',

@@ -1,4 +1,4 @@
-import { errorText } from '@/base';
+import { errorText, longToastMs } from '@/base';
 import { clipboard } from '@/platform';
 import type { ChatMessage } from '@/service';
 import { featureFlags } from '@/session';
@@ -82,7 +82,7 @@ export async function openMessageMenu(
     if (host.isRecalled(row) && id !== 'delete') return VemoToast.show('消息已撤回');
     await runOf(id)!(row, composer);
   } catch (error) {
-    VemoToast.show(errorText(error), 4000);
+    VemoToast.show(errorText(error), longToastMs);
   }
 }
 

@@ -1,3 +1,4 @@
+import { longToastMs } from '@/base';
 import type { ComposerStore } from '@/composer';
 import { userCardOf } from '@/directory';
 import { nav } from '@/nav';
@@ -58,4 +59,4 @@ async function sendCard(composer: Pick<ComposerStore, 'post'>, person: FriendUse
   return post('text', UserCardMessage.textEnvelope(card));
 }
 
-const say = (message: string): void => VemoToast.show(message, 4000);
+const say = (message: string): void => VemoToast.show(message, longToastMs);

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { usePageState, useStore } from '@/base';
+import { longToastMs, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
 import { pendingFriendApplyStore } from '@/session';
@@ -16,7 +16,7 @@ export default function AccountSearchPage() {
       new AccountSearch({
         api: imApi,
         pending: pendingFriendApplyStore,
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
       }),
   );
   const [text, setText] = useState('');

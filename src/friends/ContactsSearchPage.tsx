@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo, useState } from 'react';
-import { usePageState, useStore } from '@/base';
+import { longToastMs, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import {
   LongList,
@@ -24,7 +24,7 @@ export default function ContactsSearchPage() {
       new AccountSearch({
         api: imApi,
         pending: pendingFriendApplyStore,
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
       }),
   );
   const { loading, people } = useStore(finder, shownOf);

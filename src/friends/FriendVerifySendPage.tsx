@@ -1,5 +1,5 @@
 import { useId, useState } from 'react';
-import { usePageState, useStore } from '@/base';
+import { longToastMs, usePageState, useStore } from '@/base';
 import { type ParamsOf, usePage } from '@/nav';
 import { friendList, pendingFriendApplyStore, sessionController } from '@/session';
 import { AppBarButton, CloseButton, LimitedField, Page, VemoAvatar, VemoToast } from '@/ui';
@@ -14,7 +14,7 @@ export default function FriendVerifySendPage({ user }: ParamsOf<'friend-verify'>
         session: sessionController,
         friends: friendList,
         pending: pendingFriendApplyStore,
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
         finish: () => page.close(true),
       }),
   );

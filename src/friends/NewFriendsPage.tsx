@@ -1,4 +1,4 @@
-import { systemClock, usePageState, useStore } from '@/base';
+import { longToastMs, systemClock, usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
 import { imApi } from '@/service';
 import { friendList, friendRequests, imClient, pendingFriendApplyStore, sessionController } from '@/session';
@@ -20,7 +20,7 @@ export default function NewFriendsPage() {
         friends: friendList,
         requests: friendRequests,
         pending: pendingFriendApplyStore,
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
         confirmAll: (count) =>
           showVemoConfirmDialog({
             title: '全部通过',

@@ -1,4 +1,4 @@
-import { usePageState, useStore } from '@/base';
+import { longToastMs, usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
 import { phoneBook } from '@/platform';
 import { imApi } from '@/service';
@@ -15,7 +15,7 @@ export default function PhoneContactsPage() {
         api: imApi,
         phoneBook,
         pending: pendingFriendApplyStore,
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
       }),
   );
   return (

@@ -1,4 +1,4 @@
-import { usePageState, useStore } from '@/base';
+import { longToastMs, usePageState, useStore } from '@/base';
 import { imApi } from '@/service';
 import { sessionController } from '@/session';
 import {
@@ -30,7 +30,7 @@ export default function ZombieFansPage() {
       new ZombieFans({
         api: imApi,
         session: sessionController,
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
         confirm: (title, message) =>
           showVemoConfirmDialog({
             title,

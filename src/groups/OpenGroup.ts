@@ -1,4 +1,4 @@
-import { errorText, isMap, PageState, type Toast, textOf } from '@/base';
+import { errorText, isMap, longToastMs, PageState, type Toast, textOf } from '@/base';
 import { type GroupInfo, type ImApiService, imApi } from '@/service';
 import { type ImClient, imClient, type Packet, sessionController } from '@/session';
 import { VemoToast } from '@/ui';
@@ -85,7 +85,7 @@ export class OpenGroup extends PageState<OpenGroupState> {
   }
 
   protected tell(error: unknown): void {
-    if (this.isShown) this.parts.toast(errorText(error), 4000);
+    if (this.isShown) this.parts.toast(errorText(error), longToastMs);
   }
 
   protected async ask(): Promise<void> {

@@ -1,7 +1,10 @@
 import { Store } from '@/base';
 import type { FeatureFlags } from '@/session';
 
+type TabName = 'chats' | 'contacts' | 'discover' | 'me';
+
 export interface TabInfo {
+  name: TabName;
   label: string;
   /** The feature that the tab depends on. */
   feature?: string;
@@ -9,9 +12,11 @@ export interface TabInfo {
   news: readonly string[];
 }
 
+/** From left to right. */
 export const homeTabs = [
-  { label: '澜朵', news: [] },
+  { name: 'chats', label: '澜朵', news: [] },
   {
+    name: 'contacts',
     label: '通讯录',
     feature: 'tab_contacts',
     news: [
@@ -26,11 +31,13 @@ export const homeTabs = [
     ],
   },
   {
+    name: 'discover',
     label: '发现',
     feature: 'tab_discover',
     news: ['tab_discover', 'moments_publish', 'moments_cover', 'moments_like', 'moments_comment'],
   },
   {
+    name: 'me',
     label: '我',
     news: [
       'me_qr',
@@ -54,7 +61,11 @@ export const homeTabs = [
   },
 ] as const satisfies readonly TabInfo[];
 
-export const tabAt = { chats: 0, contacts: 1, discover: 2, me: 3 } as const;
+/** The places of the tabs. */
+export const tabAt = Object.fromEntries(homeTabs.map(({ name }, at) => [name, at])) as Record<
+  TabName,
+  number
+>;
 
 interface TabsState {
   index: number;

@@ -10,7 +10,12 @@ import {
 import { type HomeTabs, homeTabs, type TabInfo, tabAt } from './HomeTabs';
 import css from './TabRow.module.css';
 
-const icons = [VemoChatTabIcon, VemoContactsTabIcon, VemoDiscoverTabIcon, VemoMeTabIcon];
+const icons = {
+  chats: VemoChatTabIcon,
+  contacts: VemoContactsTabIcon,
+  discover: VemoDiscoverTabIcon,
+  me: VemoMeTabIcon,
+};
 
 export function TabRow({ tabs }: { tabs: HomeTabs }) {
   return (
@@ -30,7 +35,7 @@ function Tab({ info, index, tabs }: { info: TabInfo; index: number; tabs: HomeTa
   const unread = useStore(conversationList, () =>
     index === tabAt.chats ? conversationList.unreadBadgeTotal : 0,
   );
-  const Icon = icons[index]!;
+  const Icon = icons[info.name];
   if (!isShown) return null;
   return (
     <button

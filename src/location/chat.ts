@@ -1,3 +1,4 @@
+import { longToastMs } from '@/base';
 import { registerMessageKind } from '@/bubbles';
 import { type ComposerStore, registerTools } from '@/composer';
 import { nav } from '@/nav';
@@ -22,5 +23,5 @@ async function pickAndSendLocation(composer: ComposerStore): Promise<void> {
   const place = await nav.open('location-pick');
   if (!place || epoch !== sessionEpoch()) return;
   const error = (await composer.post('location', place, {}, { isRequest: true })?.outcome)?.error;
-  if (error && epoch === sessionEpoch()) VemoToast.show(error, 4000);
+  if (error && epoch === sessionEpoch()) VemoToast.show(error, longToastMs);
 }

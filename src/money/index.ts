@@ -1,4 +1,4 @@
-import { systemClock } from '@/base';
+import { longToastMs, systemClock } from '@/base';
 import { nav } from '@/nav';
 import { fingerprint, preferences } from '@/platform';
 import { imApi } from '@/service';
@@ -37,7 +37,7 @@ const gate = new PayPasswordGate({
   fingerprint,
   showSheet: showPayPasswordSheet,
   watchPage: () => nav.watchTopPage(),
-  toast: (message) => VemoToast.show(message, 4000),
+  toast: (message) => VemoToast.show(message, longToastMs),
 });
 
 /** See `PayPasswordGate.ask`. */
@@ -55,7 +55,7 @@ export const paymentParts = {
     viewerUid: () => sessionController.myUid,
   }),
   onPaid: () => sessionSlots.paid(),
-  toast: (message: string) => VemoToast.show(message, 4000),
+  toast: (message: string) => VemoToast.show(message, longToastMs),
 };
 
 onSessionEnd(() => {

@@ -1,4 +1,4 @@
-import { errorText, intOf, isMap, type JsonMap, lineOf, PageState, textOf } from '@/base';
+import { errorText, intOf, isMap, type JsonMap, lineOf, longToastMs, PageState, textOf } from '@/base';
 import type { ImApiService } from '@/service';
 import type { SessionController } from '@/session';
 
@@ -56,7 +56,7 @@ export class GroupQrJoin extends PageState<GroupQrJoinState> {
       this.update({ preview, isLoading: false });
     } catch (error) {
       if (!this.isShown) return;
-      this.parts.toast(errorText(error), 4000);
+      this.parts.toast(errorText(error), longToastMs);
       this.parts.close();
     }
   }
@@ -84,7 +84,7 @@ export class GroupQrJoin extends PageState<GroupQrJoinState> {
         else await this.openChat();
       }
     } catch (error) {
-      if (this.isShown) toast(errorText(error), 4000);
+      if (this.isShown) toast(errorText(error), longToastMs);
     } finally {
       this.update({ isJoining: false });
     }

@@ -1,4 +1,4 @@
-import { errorText, PageState } from '@/base';
+import { errorText, longToastMs, PageState } from '@/base';
 import { type Gallery, localFile } from '@/platform';
 
 export const qrColours = ['#191919', '#07c160', '#10aeff', '#576b95'] as const;
@@ -32,13 +32,13 @@ export class QrCard extends PageState<QrCardState> {
     const { gallery, capture, fileName } = this.parts;
     this.update({ isSaving: true });
     try {
-      if (!(await gallery.requestAccess())) return this.tell('需要相册权限才能保存', 4000);
+      if (!(await gallery.requestAccess())) return this.tell('需要相册权限才能保存', longToastMs);
       const picture = await capture();
       if (!picture?.size) throw new Error('生成图片失败');
       await gallery.save(localFile(picture, `${fileName()}.png`), '澜朵');
       this.tell('已保存到相册');
     } catch (error) {
-      this.tell(`保存失败：${errorText(error)}`, 4000);
+      this.tell(`保存失败：${errorText(error)}`, longToastMs);
     } finally {
       this.update({ isSaving: false });
     }

@@ -1,6 +1,6 @@
 import { domToBlob } from 'modern-screenshot';
 import { type ReactNode, useRef } from 'react';
-import { systemClock, usePageState, useStore } from '@/base';
+import { longToastMs, systemClock, usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
 import { clipboard, gallery } from '@/platform';
 import { AppBarButton, MoreIcon, Page, useLongPress, VemoSnack, VemoStyledQr, VemoToast } from '@/ui';
@@ -103,7 +103,7 @@ async function copyInviteText(text: string): Promise<void> {
     await clipboard.writeText(text);
     VemoSnack.show('口令已复制');
   } catch {
-    VemoToast.show('复制失败', 4000);
+    VemoToast.show('复制失败', longToastMs);
   }
 }
 

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { systemClock, usePageState, useStore } from '@/base';
+import { longToastMs, systemClock, usePageState, useStore } from '@/base';
 import { codeReader } from '@/codes';
 import { nav, usePage } from '@/nav';
 import { filePicker, lifecycle, vibration } from '@/platform';
@@ -24,7 +24,7 @@ export default function ScanPage() {
         codes: qrAddFriendService,
         pickPicture: async () => (await filePicker.pickFiles({ accept: 'image/*' }))[0],
         readPicture: (picture) => codeReader.read(picture),
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
         close: page.close,
       }),
   );

@@ -1,4 +1,4 @@
-import { debugLog, errorText, type JsonMap } from '@/base';
+import { debugLog, errorText, type JsonMap, longToastMs } from '@/base';
 import {
   type ChatPickedImage,
   chatMediaCache,
@@ -133,7 +133,7 @@ async function follow(
   const sent: string[] = [];
   let sentCount = 0;
   let lastError = '';
-  const tell = (text: string, durationMs = 4000) => {
+  const tell = (text: string, durationMs = longToastMs) => {
     if (composer.host.isOpen) VemoToast.show(text, durationMs);
   };
   for (const post of posts) {

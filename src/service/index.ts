@@ -19,6 +19,7 @@ export * from './FriendUser';
 export * from './faces';
 export * from './GroupInfo';
 export * from './ImApiService';
+export * from './limits';
 export * from './MediaUrl';
 export type { ChatMessageFields, MessageFacts } from './MessageFacts';
 export * from './SavedAccount';

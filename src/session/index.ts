@@ -1,4 +1,4 @@
-import { systemClock } from '@/base';
+import { longToastMs, systemClock } from '@/base';
 import {
   badge,
   databases,
@@ -120,7 +120,7 @@ export const outbox = new Outbox({
   images: chatImagePrepare,
   myUid: viewerUid,
   obstacle: (target) => obstacleFor(target, viewer()),
-  tell: (text) => sessionSlots.toast(text, 4000),
+  tell: (text) => sessionSlots.toast(text, longToastMs),
   loadErrands: () => import('./outbox/errands/Errands'),
 });
 export const chatOpenRequest = new ChatOpenRequest();

@@ -1,4 +1,4 @@
-import { PageState, type Toast } from '@/base';
+import { longToastMs, PageState, type Toast } from '@/base';
 import { ApiException, type SavedAccount, type TokenStorage } from '@/service';
 
 interface AccountSwitchState {
@@ -17,8 +17,6 @@ interface AccountSwitchParts {
   toast: Toast;
   showHome: () => void;
 }
-
-const toastMs = 4000;
 
 export class AccountSwitchPageState extends PageState<AccountSwitchState> {
   constructor(private readonly parts: AccountSwitchParts) {
@@ -45,7 +43,7 @@ export class AccountSwitchPageState extends PageState<AccountSwitchState> {
         await this.load();
       }
       const message = error instanceof ApiException ? error.message : '切换失败，请重新登录该账号';
-      if (this.isShown) toast(message, toastMs);
+      if (this.isShown) toast(message, longToastMs);
     } finally {
       this.update({ switching: false });
     }
@@ -54,7 +52,7 @@ export class AccountSwitchPageState extends PageState<AccountSwitchState> {
   async remove({ userId }: SavedAccount): Promise<void> {
     if (this.state.switching) return;
     if (userId === this.parts.currentUid()) {
-      return this.parts.toast('不能删除当前登录账号，请先切换或退出', toastMs);
+      return this.parts.toast('不能删除当前登录账号，请先切换或退出', longToastMs);
     }
     await this.parts.storage.removeAccount(userId);
     await this.load();

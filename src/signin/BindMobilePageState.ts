@@ -1,4 +1,4 @@
-import { type Clock, errorText, type JsonMap, PageState, type Toast } from '@/base';
+import { type Clock, errorText, type JsonMap, longToastMs, PageState, type Toast } from '@/base';
 import { Countdown } from './Countdown';
 import { codeSentText, readCodeReply } from './codeReply';
 import { digitsOf, isMobile, mobileDigits } from './mobile';
@@ -25,8 +25,6 @@ interface InputParts {
   close: (isBound: true) => void;
 }
 
-const toastMs = 4000;
-
 export class BindMobileInputPageState extends PageState<{
   mobile: string;
   busy: boolean;
@@ -45,13 +43,13 @@ export class BindMobileInputPageState extends PageState<{
   async next(): Promise<void> {
     const { mobile, busy, region } = this.state;
     if (busy || !isMobile(mobile)) return;
-    if (region.code !== '+86') return this.parts.toast('当前仅支持中国大陆手机号绑定', toastMs);
+    if (region.code !== '+86') return this.parts.toast('当前仅支持中国大陆手机号绑定', longToastMs);
     this.update({ busy: true });
     try {
       const { devCode } = readCodeReply(await this.parts.sendBindMobileSms(mobile, this.mode));
       if (this.isShown && (await this.parts.verify(mobile, devCode))) this.parts.close(true);
     } catch (error) {
-      if (this.isShown) this.parts.toast(errorText(error), toastMs);
+      if (this.isShown) this.parts.toast(errorText(error), longToastMs);
     } finally {
       this.update({ busy: false });
     }
@@ -129,6 +127,6 @@ export class BindMobileVerifyPageState extends PageState<{ code: string; busy: b
   }
 
   private toast(message: string): void {
-    if (this.isShown) this.parts.toast(message, toastMs);
+    if (this.isShown) this.parts.toast(message, longToastMs);
   }
 }

@@ -1,4 +1,4 @@
-import { errorText, PageState, type Toast } from '@/base';
+import { errorText, longToastMs, PageState, type Toast } from '@/base';
 import { newPasswordError } from './newPasswordError';
 
 interface ChangePasswordState {
@@ -47,6 +47,6 @@ export class ChangePasswordPageState extends PageState<ChangePasswordState> {
   };
 
   private toast(message: string): void {
-    if (this.isShown) this.parts.toast(message, 4000);
+    if (this.isShown) this.parts.toast(message, longToastMs);
   }
 }

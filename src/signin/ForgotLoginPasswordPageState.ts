@@ -1,4 +1,4 @@
-import { type Clock, clamp, errorText, type JsonMap, PageState, type Toast } from '@/base';
+import { type Clock, clamp, errorText, type JsonMap, longToastMs, PageState, type Toast } from '@/base';
 import { Countdown } from './Countdown';
 import { codeSentText, readCodeReply } from './codeReply';
 import { digitsOf, isMobile } from './mobile';
@@ -29,8 +29,6 @@ interface ForgotPasswordParts {
   toast: Toast;
   close: (isReset: true) => void;
 }
-
-const toastMs = 4000;
 
 export class ForgotLoginPasswordPageState extends PageState<ForgotPasswordState> {
   private readonly cooldown: Countdown;
@@ -111,6 +109,6 @@ export class ForgotLoginPasswordPageState extends PageState<ForgotPasswordState>
   }
 
   private toast(message: string): void {
-    if (this.isShown) this.parts.toast(message, toastMs);
+    if (this.isShown) this.parts.toast(message, longToastMs);
   }
 }

@@ -1,4 +1,4 @@
-import { systemClock, usePageState, useStore } from '@/base';
+import { longToastMs, systemClock, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { authService } from '@/service';
 import { sessionController } from '@/session';
@@ -87,7 +87,7 @@ function AccountFields({ login }: { login: LoginPageState }) {
       <button
         type="button"
         className={css.forgot}
-        onClick={() => VemoToast.show('忘记密码：请使用手机号验证码登录或联系客服', 4000)}
+        onClick={() => VemoToast.show('忘记密码：请使用手机号验证码登录或联系客服', longToastMs)}
       >
         忘记密码
       </button>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type Clock, Store, systemClock } from '@/base';
+import { type Clock, longToastMs, Store, systemClock, toastMs } from '@/base';
 import { textOfSnack } from './textOfSnack';
 
 interface SnackAction {
@@ -22,7 +22,7 @@ export class ToastStore extends Store<{ shown: Shown | null }> {
   }
 
   /** Replaces the toast on screen. A blank message shows nothing and leaves it in place. */
-  show(message: string, durationMs = 1800): void {
+  show(message: string, durationMs = toastMs): void {
     const content = message.trim();
     if (content) this.put({ content, isToast: true }, durationMs);
   }
@@ -33,7 +33,7 @@ export class ToastStore extends Store<{ shown: Shown | null }> {
    */
   showSnackBar(
     content: ReactNode,
-    { durationMs = 4000, action }: { durationMs?: number; action?: SnackAction } = {},
+    { durationMs = longToastMs, action }: { durationMs?: number; action?: SnackAction } = {},
   ) {
     const text = textOfSnack(content);
     if (text) this.show(text, durationMs);

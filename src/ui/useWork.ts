@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { errorText } from '@/base';
+import { errorText, longToastMs } from '@/base';
 import { VemoToast } from './VemoToast';
 
 type Run = (work: () => Promise<unknown>, describe?: (error: unknown) => string) => Promise<void>;
@@ -19,7 +19,7 @@ export function useWork(): [isBusy: boolean, run: Run] {
     try {
       await work();
     } catch (error) {
-      if (isShown.current) VemoToast.show(describe(error), 4000);
+      if (isShown.current) VemoToast.show(describe(error), longToastMs);
     }
     setBusy(false);
   };

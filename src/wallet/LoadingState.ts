@@ -1,4 +1,4 @@
-import { errorText, PageState } from '@/base';
+import { errorText, longToastMs, PageState } from '@/base';
 import { VemoToast } from '@/ui';
 
 interface Loading {
@@ -18,7 +18,7 @@ export abstract class LoadingState<State extends Loading> extends PageState<Stat
       return true;
     } catch (error) {
       if (isQuiet) return false;
-      if (this.isShown) VemoToast.show(errorText(error), 4000);
+      if (this.isShown) VemoToast.show(errorText(error), longToastMs);
       this.change({ hasFailed: true });
       return false;
     } finally {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { errorText, useStore } from '@/base';
+import { errorText, longToastMs, useStore } from '@/base';
 import { filePicker } from '@/platform';
 import { AppBarButton, ClockIcon, Page, PlusIcon, Spinner, VemoToast } from '@/ui';
 import { customStickerStore } from './CustomStickerStore';
@@ -20,12 +20,12 @@ export default function StickerManagePage({ uid }: { uid: number }) {
     const [picture] = await filePicker.pickFiles({ accept: 'image/*' });
     if (!picture) return;
     setUploading(true);
-    VemoToast.show(await uploadSticker(uid, picture), 4000);
+    VemoToast.show(await uploadSticker(uid, picture), longToastMs);
     setUploading(false);
   };
 
   const remove = (id: string) =>
-    customStickerStore.remove(uid, id).then(() => VemoToast.show('已删除', 4000), showError);
+    customStickerStore.remove(uid, id).then(() => VemoToast.show('已删除', longToastMs), showError);
 
   return (
     <Page
@@ -66,4 +66,4 @@ export default function StickerManagePage({ uid }: { uid: number }) {
   );
 }
 
-const showError = (error: unknown) => VemoToast.show(errorText(error), 4000);
+const showError = (error: unknown) => VemoToast.show(errorText(error), longToastMs);

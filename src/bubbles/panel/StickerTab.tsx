@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { errorText, useStore } from '@/base';
+import { errorText, longToastMs, useStore } from '@/base';
 import { nav } from '@/nav';
 import { PlusIcon, RefreshIcon, VemoToast } from '@/ui';
 import type { CustomSticker } from './CustomSticker';
@@ -48,4 +48,4 @@ export function StickerTab({ uid, onSticker }: StickerTabProps) {
   );
 }
 
-const showError = (error: unknown) => VemoToast.show(errorText(error), 4000);
+const showError = (error: unknown) => VemoToast.show(errorText(error), longToastMs);

@@ -1,4 +1,4 @@
-import { errorText } from '@/base';
+import { errorText, longToastMs } from '@/base';
 import type { ChatMessage } from '@/service';
 import { FolderIcon, type IconView, ShareIcon, TrashIcon, UndoIcon, UploadIcon, VemoToast } from '@/ui';
 import type { ChatStore } from '../ChatStore';
@@ -35,7 +35,7 @@ const runs: Partial<Record<ActionId, Run>> = {
     // They are gone from the list whatever the service says.
     chat
       .hideForMe(messages.map(({ msgId }) => msgId))
-      .catch((error) => VemoToast.show(errorText(error), 4000));
+      .catch((error) => VemoToast.show(errorText(error), longToastMs));
     return messages.length > 0;
   },
 };
@@ -56,7 +56,7 @@ export function selectionActions(purpose: SelectionPurpose, chat: ChatStore) {
       try {
         if (await run(selection.chosen, chat)) selection.stop();
       } catch (error) {
-        VemoToast.show(errorText(error), 4000);
+        VemoToast.show(errorText(error), longToastMs);
       }
     };
     return { id, label, icon, run: act };

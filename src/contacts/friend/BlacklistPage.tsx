@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { errorText, useStore } from '@/base';
+import { errorText, longToastMs, useStore } from '@/base';
 import { nav } from '@/nav';
 import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/peopleList';
 import { type FriendUser, imApi } from '@/service';
@@ -63,6 +63,6 @@ async function release({ id, displayName }: FriendUser): Promise<void> {
     await friendList.changeFriend(id, { status: 'normal' }, () => imApi.blackFriend(id, false));
     await sessionController.refreshHome();
   } catch (error) {
-    VemoToast.show(errorText(error), 4000);
+    VemoToast.show(errorText(error), longToastMs);
   }
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { errorText, useStore } from '@/base';
+import { errorText, longToastMs, useStore } from '@/base';
 import type { ParamsOf } from '@/nav';
 import { imApi } from '@/service';
 import { friendList } from '@/session';
@@ -27,7 +27,7 @@ export default function FriendPermissionPage({ userId }: ParamsOf<'friend-permis
       await friendList.changeFriend(userId, permission, () => imApi.setFriendPerm(userId, permission));
       await friendList.refresh();
     } catch (error) {
-      VemoToast.show(errorText(error), 4000);
+      VemoToast.show(errorText(error), longToastMs);
     } finally {
       setSaving(undefined);
     }

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { compareText, usePageState, useStore } from '@/base';
+import { compareText, longToastMs, usePageState, useStore } from '@/base';
 import { type ParamsOf, usePage } from '@/nav';
 import { filePicker, imageCodec, recodePicture } from '@/platform';
 import { type FriendUser, imApi } from '@/service';
@@ -29,7 +29,7 @@ export default function FriendRemarkEditPage({ user }: ParamsOf<'friend-remark'>
         friends: friendList,
         extras: friendExtraStore,
         refreshHome: () => sessionController.refreshHome(),
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
         close: () => page.close(true),
       }),
   );

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { errorText, useStore } from '@/base';
+import { errorText, longToastMs, useStore } from '@/base';
 import { complainAbout, publicNameOf } from '@/directory';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { ChatMessage, type FriendUser, imApi } from '@/service';
@@ -31,7 +31,7 @@ export default function FriendSettingsPage({ user }: ParamsOf<'friend-settings'>
       await sessionController.refreshHome();
       return epoch === sessionEpoch();
     } catch (error) {
-      if (epoch === sessionEpoch()) VemoToast.show(errorText(error), 4000);
+      if (epoch === sessionEpoch()) VemoToast.show(errorText(error), longToastMs);
       return false;
     } finally {
       setIsBusy(false);
@@ -75,7 +75,7 @@ export default function FriendSettingsPage({ user }: ParamsOf<'friend-settings'>
         <VemoSettingsNavTile title="把他推荐给朋友" onTap={() => void recommend(friend)} />
         <VemoSettingsNavTile
           title="添加到桌面"
-          onTap={() => VemoToast.show('请使用手机系统功能添加快捷方式', 4000)}
+          onTap={() => VemoToast.show('请使用手机系统功能添加快捷方式', longToastMs)}
         />
       </VemoSettingsGroup>
       <VemoSettingsGroup topMargin={10}>

@@ -1,5 +1,5 @@
 import { memo, useCallback, useMemo, useState } from 'react';
-import { useStore } from '@/base';
+import { longToastMs, useStore } from '@/base';
 import { usePage } from '@/nav';
 import { LetteredList } from '@/peopleList';
 import type { FriendUser } from '@/service';
@@ -10,7 +10,7 @@ import css from './FriendSelectContactPage.module.css';
 /** Chooses several people; see the route. */
 export default function FriendSelectContactPage(rules: ContactPickRules) {
   const page = usePage<number[]>();
-  const [pick] = useState(() => new ContactPick(rules, (message) => VemoToast.show(message, 4000)));
+  const [pick] = useState(() => new ContactPick(rules, (message) => VemoToast.show(message, longToastMs)));
   const { chosen } = useStore(pick, (state) => state);
   return (
     <div className={css.page}>

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { errorText } from '@/base';
+import { errorText, longToastMs } from '@/base';
 import {
   AppBarButton,
   askForText,
@@ -22,9 +22,9 @@ export default function GreetingPhrasesPage() {
     setPhrases(changed);
     try {
       await greetingPhrasesStore.save(changed);
-      VemoToast.show('已保存', 4000);
+      VemoToast.show('已保存', longToastMs);
     } catch (error) {
-      VemoToast.show(errorText(error), 4000);
+      VemoToast.show(errorText(error), longToastMs);
     }
   };
   const add = async () => {

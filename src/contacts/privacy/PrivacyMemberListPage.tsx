@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState } from 'react';
-import { compareText, errorText, useStore } from '@/base';
+import { compareText, errorText, longToastMs, useStore } from '@/base';
 import {
   LetterIndex,
   LongList,
@@ -46,7 +46,7 @@ export default function PrivacyMemberListPage() {
       }
       return true;
     } catch (error) {
-      if (epoch === sessionEpoch()) VemoToast.show(errorText(error), 4000);
+      if (epoch === sessionEpoch()) VemoToast.show(errorText(error), longToastMs);
       return false;
     } finally {
       // Also for those that were done before a failure.

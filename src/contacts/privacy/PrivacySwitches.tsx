@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { errorText, useStore } from '@/base';
+import { errorText, longToastMs, useStore } from '@/base';
 import { VemoSettingsSwitchTile, VemoToast } from '@/ui';
 import { type PrivacySwitch, privacyFriendStore } from './PrivacyFriendStore';
 
@@ -21,6 +21,6 @@ interface PrivacySwitchTileProps {
 export function PrivacySwitchTile({ name, ...texts }: PrivacySwitchTileProps) {
   const isOn = useStore(privacyFriendStore, () => privacyFriendStore.isOn(name));
   const change = (value: boolean) =>
-    privacyFriendStore.set(name, value).catch((error) => VemoToast.show(errorText(error), 4000));
+    privacyFriendStore.set(name, value).catch((error) => VemoToast.show(errorText(error), longToastMs));
   return <VemoSettingsSwitchTile {...texts} value={isOn} onChanged={change} />;
 }

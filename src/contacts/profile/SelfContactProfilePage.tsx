@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { errorText, textOf, useStore } from '@/base';
+import { errorText, longToastMs, textOf, useStore } from '@/base';
 import { nav, useReturn } from '@/nav';
 import { imApi } from '@/service';
 import { chatOpen, sessionController } from '@/session';
@@ -28,7 +28,7 @@ export default function SelfContactProfilePage() {
   useEffect(() => {
     let isWanted = true;
     loadExtras((loaded) => isWanted && setExtras((extras) => ({ ...extras, ...loaded })))
-      .catch((error) => isWanted && VemoToast.show(errorText(error), 4000))
+      .catch((error) => isWanted && VemoToast.show(errorText(error), longToastMs))
       .finally(() => isWanted && setIsLoading(false));
     return () => {
       isWanted = false;

@@ -1,4 +1,4 @@
-import { errorText, PageState, type Toast } from '@/base';
+import { errorText, longToastMs, PageState, type Toast } from '@/base';
 import { MediaUrl } from '@/service';
 import { sessionController, sessionEpoch } from '@/session';
 import { createRecord } from '../ChatExportService';
@@ -46,7 +46,7 @@ export class ExportSettings extends PageState<SettingsState> {
     const { values, syncEssence, isBusy } = this.state;
     if (isBusy) return;
     const obstacle = obstacleIn(values);
-    if (obstacle) return this.toast(obstacle, 4000);
+    if (obstacle) return this.toast(obstacle, longToastMs);
     this.update({ isBusy: true });
     const { title, remarks, isPublic, password, isLocked } = values;
     Object.assign(this.draft, {
@@ -61,7 +61,7 @@ export class ExportSettings extends PageState<SettingsState> {
       const record = await this.makeRecord();
       if (record && this.isShown) this.done(record);
     } catch (error) {
-      if (this.isShown) this.toast(`导出失败：${errorText(error)}`, 4000);
+      if (this.isShown) this.toast(`导出失败：${errorText(error)}`, longToastMs);
     }
     this.update({ isBusy: false });
   }

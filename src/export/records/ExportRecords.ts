@@ -1,4 +1,4 @@
-import { debugLog, PageState, type Toast } from '@/base';
+import { debugLog, longToastMs, PageState, type Toast } from '@/base';
 import { sessionController } from '@/session';
 import type { CourseRecord } from './CourseRecord';
 import type { CourseRecordStore } from './CourseRecordStore';
@@ -62,7 +62,7 @@ export class ExportRecords extends PageState<RecordsState> {
 
   async delete(...ids: string[]): Promise<void> {
     await this.store.remove(this.uid(), ...ids);
-    if (this.isShown) this.toast('已删除', 4000);
+    if (this.isShown) this.toast('已删除', longToastMs);
   }
 
   /** For a record whose file has gone already. */

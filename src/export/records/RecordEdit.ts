@@ -1,4 +1,4 @@
-import { errorText, PageState, type Toast } from '@/base';
+import { errorText, longToastMs, PageState, type Toast } from '@/base';
 import { sessionController, sessionEpoch } from '@/session';
 import { persistThumbnail } from '../file/exportFiles';
 import { obstacleIn, type RecordValues } from '../form/RecordForm';
@@ -27,7 +27,7 @@ export class RecordEdit extends PageState<{ values: RecordValues; isBusy: boolea
     if (isBusy) return;
     const uid = sessionController.myUid;
     const obstacle = obstacleIn(values, this.record.password !== '') ?? (uid > 0 ? undefined : '请先登录');
-    if (obstacle) return this.toast(obstacle, 4000);
+    if (obstacle) return this.toast(obstacle, longToastMs);
     this.update({ isBusy: true });
     const epoch = sessionEpoch();
     try {
@@ -35,10 +35,10 @@ export class RecordEdit extends PageState<{ values: RecordValues; isBusy: boolea
       if (epoch !== sessionEpoch()) return;
       await courseRecordStore.replace(uid, changed);
       if (!this.isShown) return;
-      this.toast('已保存', 4000);
+      this.toast('已保存', longToastMs);
       this.done(changed);
     } catch (error) {
-      if (this.isShown) this.toast(`保存失败：${errorText(error)}`, 4000);
+      if (this.isShown) this.toast(`保存失败：${errorText(error)}`, longToastMs);
     } finally {
       this.update({ isBusy: false });
     }

@@ -1,4 +1,4 @@
-import { type Clock, errorText, type JsonMap, PageState, type Toast } from '@/base';
+import { type Clock, errorText, type JsonMap, longToastMs, PageState, type Toast } from '@/base';
 import type { Face, ImApiService } from '@/service';
 import { type ChatMemberCache, groupIdOf } from '@/session';
 import { dayText } from '@/ui';
@@ -111,7 +111,7 @@ export class ConversationSearch extends PageState<ConversationSearchState> {
     } catch (error) {
       if (turn !== this.turn) return;
       this.update({ loading: false, hasFailed: true, results: [], keyword: '' });
-      this.parts.toast(errorText(error), 4000);
+      this.parts.toast(errorText(error), longToastMs);
     }
   }
 

@@ -1,4 +1,4 @@
-import { errorText, isMap, type JsonMap, listOf, PageState, type Toast } from '@/base';
+import { errorText, isMap, type JsonMap, listOf, longToastMs, PageState, type Toast } from '@/base';
 import type { ImApiService } from '@/service';
 
 export interface Findings {
@@ -42,7 +42,7 @@ export class GlobalSearch extends PageState<GlobalSearchState> {
     } catch (error) {
       if (turn !== this.turn) return;
       this.update({ loading: false, findings: null });
-      if (this.isShown) this.toast(errorText(error), 4000);
+      if (this.isShown) this.toast(errorText(error), longToastMs);
     }
   }
 

@@ -1,4 +1,4 @@
-import { errorText, PageState, type Toast } from '@/base';
+import { errorText, longToastMs, PageState, type Toast } from '@/base';
 import type { ImApiService } from '@/service';
 import { neverForwarded } from '../content/FavoriteForward';
 import { type Favorite, kindOf, matches, textOfFavorite } from './favorite';
@@ -45,7 +45,7 @@ export class FavoritePick extends PageState<FavoritePickState> {
     } catch (error) {
       if (!this.isShown) return;
       this.update({ isLoading: false, hasFailed: true });
-      this.toast(errorText(error), 4000);
+      this.toast(errorText(error), longToastMs);
     }
   }
 

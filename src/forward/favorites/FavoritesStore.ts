@@ -1,4 +1,4 @@
-import { compareText, errorText, PageState, type Toast, textOf } from '@/base';
+import { compareText, errorText, longToastMs, PageState, type Toast, textOf } from '@/base';
 import type { ImApiService } from '@/service';
 import { sessionEpoch } from '@/session';
 import { type Favorite, idOf, kindOf, matches, textOfFavorite } from './favorite';
@@ -154,7 +154,7 @@ export class FavoritesStore extends PageState<FavoritesState> {
   }
 
   private say(text: string): void {
-    this.toast(text, 4000);
+    this.toast(text, longToastMs);
   }
 }
 

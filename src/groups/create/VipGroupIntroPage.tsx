@@ -1,4 +1,4 @@
-import { usePageState, useStore } from '@/base';
+import { longToastMs, usePageState, useStore } from '@/base';
 import { vipStore } from '@/membership';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { imApi } from '@/service';
@@ -36,7 +36,7 @@ export default function VipGroupIntroPage({ selectedUids }: ParamsOf<'vip-group-
         session: sessionController,
         chats: chatOpen,
         membership: vipStore,
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
       }),
   );
   const isCreating = useStore(creation, (state) => state.isCreating);

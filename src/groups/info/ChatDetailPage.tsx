@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { usePageState, useStore } from '@/base';
+import { longToastMs, usePageState, useStore } from '@/base';
 import { complainAbout } from '@/directory';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { FriendUser } from '@/service';
@@ -24,13 +24,13 @@ export default function ChatDetailPage(params: ParamsOf<'chat-detail'>) {
   const picture = peer.avatar || avatar;
 
   const search = async () => {
-    if (!conversationId) return VemoToast.show('会话无效', 4000);
+    if (!conversationId) return VemoToast.show('会话无效', longToastMs);
     const found = await nav.open('chat-search', { conversationId, title, avatar: avatar || picture });
     const msgId = found?.msgId.trim();
     if (msgId) page.close(`locate:${msgId}`);
   };
   const chooseBackground = async () => {
-    if (!conversationId) return VemoToast.show('会话无效', 4000);
+    if (!conversationId) return VemoToast.show('会话无效', longToastMs);
     if (await nav.open('chat-background', { conversationId })) page.close('bg');
   };
   const clear = async () => {
@@ -41,7 +41,7 @@ export default function ChatDetailPage(params: ParamsOf<'chat-detail'>) {
       confirmLabel: '清除',
     });
     if (!isDone) return;
-    VemoToast.show('聊天记录已清除', 4000);
+    VemoToast.show('聊天记录已清除', longToastMs);
     page.close('cleared');
   };
 

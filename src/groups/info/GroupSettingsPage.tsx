@@ -1,5 +1,5 @@
 import { useCallback, useDeferredValue, useState } from 'react';
-import { type JsonMap, usePageState, useStore } from '@/base';
+import { type JsonMap, longToastMs, usePageState, useStore } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { featureFlags } from '@/session';
 import {
@@ -63,7 +63,7 @@ export default function GroupSettingsPage({ groupId }: ParamsOf<'group-settings'
       confirmLabel: '清空',
     });
     if (!isDone) return;
-    VemoToast.show('聊天记录已清空', 4000);
+    VemoToast.show('聊天记录已清空', longToastMs);
     page.close('cleared');
   };
   const complain = () =>

@@ -1,5 +1,5 @@
 import { type FormEvent, useRef, useState } from 'react';
-import { errorText } from '@/base';
+import { errorText, longToastMs } from '@/base';
 import { usePage } from '@/nav';
 import {
   AppBarButton,
@@ -61,7 +61,7 @@ export function GroupTextEditPage(props: GroupTextEditPageProps) {
       await save(wanted);
       page.close(true);
     } catch (error) {
-      if (field.current) VemoToast.show(errorText(error), 4000);
+      if (field.current) VemoToast.show(errorText(error), longToastMs);
     }
     setSaving(false);
   };

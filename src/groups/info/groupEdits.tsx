@@ -1,4 +1,4 @@
-import { errorText } from '@/base';
+import { errorText, longToastMs } from '@/base';
 import { nav } from '@/nav';
 import { filePicker } from '@/platform';
 import { imApi } from '@/service';
@@ -10,7 +10,7 @@ import { showVemoGroupNoticeDialog } from '../notice/showVemoGroupNoticeDialog';
 import { type GroupSettings, refreshGroups } from './GroupSettings';
 import { GroupTextEditPage } from './GroupTextEditPage';
 
-const tell = (message: string) => VemoToast.show(message, 4000);
+const tell = (message: string) => VemoToast.show(message, longToastMs);
 
 export async function editName(settings: GroupSettings): Promise<void> {
   const { group, groupId, name, isOwner, isManager } = settings;

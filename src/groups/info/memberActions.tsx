@@ -1,4 +1,4 @@
-import { errorText, isMap, type JsonMap, lineOf, textOf } from '@/base';
+import { errorText, isMap, type JsonMap, lineOf, longToastMs, textOf } from '@/base';
 import { nav } from '@/nav';
 import { FriendUser, imApi } from '@/service';
 import { friendList, sessionController } from '@/session';
@@ -6,7 +6,6 @@ import { askYesOrNo, Sheet, SheetChoice, VemoSnack, VemoToast } from '@/ui';
 import { memberAvatar, memberUid } from '../members';
 import { type GroupSettings, refreshGroups } from './GroupSettings';
 
-const longToastMs = 4000;
 const mostReasons = 8;
 
 /** Shows who a member is. */

@@ -1,4 +1,4 @@
-import { type JsonMap, usePageState, useStore } from '@/base';
+import { type JsonMap, longToastMs, usePageState, useStore } from '@/base';
 import { type GroupInfo, imApi } from '@/service';
 import { LoadState, Page, PlusIcon, showVemoConfirmDialog, VemoAvatar, VemoToast } from '@/ui';
 import { memberAvatar, memberName, memberUid } from '../members';
@@ -26,7 +26,7 @@ export function GroupAdminsPage({ groupId, group: known }: { groupId: string; gr
     const candidates = members.filter(({ role }) => role !== 'owner' && role !== 'admin');
     const uid = await pickMember(candidates, [group?.ownerId ?? 0, ...admins.map(memberUid)]);
     if (uid && (await open.change(() => imApi.setGroupMemberRole(groupId, uid, 'admin'))))
-      VemoToast.show('已设为管理员', 4000);
+      VemoToast.show('已设为管理员', longToastMs);
   };
   const remove = async (member: JsonMap) => {
     const uid = memberUid(member);

@@ -1,4 +1,4 @@
-import type { JsonMap } from '@/base';
+import { type JsonMap, longToastMs } from '@/base';
 import type { GroupInfo } from '@/service';
 import { sessionEpoch } from '@/session';
 import { type GroupParts, groupParts, OpenGroup } from '../OpenGroup';
@@ -34,7 +34,7 @@ export class GroupManage extends OpenGroup {
   /** Whether a setting may be changed; else the user learns who keeps it. */
   isOpen(key: string, title: string): boolean {
     const isLocked = this.state.group?.isLocked(key) === true;
-    if (isLocked) this.parts.toast(`「${title}」已被平台锁定，无法修改`, 4000);
+    if (isLocked) this.parts.toast(`「${title}」已被平台锁定，无法修改`, longToastMs);
     return !isLocked;
   }
 
@@ -42,7 +42,7 @@ export class GroupManage extends OpenGroup {
   async set(key: string, value: boolean | number | string): Promise<void> {
     const { group } = this.state;
     if (!group || !this.isManager) return;
-    if (group.isLocked(key)) return this.parts.toast('该项已被平台锁定，无法修改', 4000);
+    if (group.isLocked(key)) return this.parts.toast('该项已被平台锁定，无法修改', longToastMs);
     const change = { [key]: value };
     this.changes = [...this.changes, change];
     this.show();

@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from 'react';
-import { errorText, usePageState, useStore } from '@/base';
+import { errorText, longToastMs, usePageState, useStore } from '@/base';
 import { usePage } from '@/nav';
 import { type GroupInfo, imApi } from '@/service';
 import { sessionController } from '@/session';
@@ -34,10 +34,10 @@ export function GroupTransferOwnerPage({ groupId, group: known }: { groupId: str
       try {
         await imApi.transferGroupOwner(groupId, uid);
         await sessionController.refreshHome();
-        VemoToast.show('群主已转让', 4000);
+        VemoToast.show('群主已转让', longToastMs);
         page.close(true);
       } catch (error) {
-        VemoToast.show(errorText(error), 4000);
+        VemoToast.show(errorText(error), longToastMs);
       }
       setBusy(false);
     },

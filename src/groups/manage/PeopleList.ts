@@ -1,4 +1,4 @@
-import { errorText, type JsonMap, PageState } from '@/base';
+import { errorText, type JsonMap, longToastMs, PageState } from '@/base';
 import { VemoToast } from '@/ui';
 
 interface PeopleListState {
@@ -13,7 +13,7 @@ interface PeopleListState {
 export class PeopleList extends PageState<PeopleListState> {
   constructor(
     private readonly load: () => Promise<readonly JsonMap[]>,
-    private readonly toast = (message: string) => VemoToast.show(message, 4000),
+    private readonly toast = (message: string) => VemoToast.show(message, longToastMs),
   ) {
     super({ people: undefined, isLoading: true, isChanging: false });
   }

@@ -1,4 +1,4 @@
-import type { GroupInfo } from '@/service';
+import { type GroupInfo, usualRecallLimitSec } from '@/service';
 
 export interface SwitchSetting {
   key: string;
@@ -48,7 +48,7 @@ export const switches = {
 } satisfies Record<string, SwitchSetting | SwitchSetting[]>;
 
 const floodSeconds = (group: GroupInfo) => group.manageInt('anti_flood_sec');
-const recallSeconds = (group: GroupInfo) => group.manageInt('recall_limit_sec', 180);
+const recallSeconds = (group: GroupInfo) => group.manageInt('recall_limit_sec', usualRecallLimitSec);
 const historyRight = (group: GroupInfo) => group.manageStr('history_perm', 'allow');
 
 export const choices = {

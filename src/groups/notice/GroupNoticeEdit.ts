@@ -1,4 +1,4 @@
-import { errorText, PageState, type Toast } from '@/base';
+import { errorText, longToastMs, PageState, type Toast } from '@/base';
 import type { GroupInfo, ImApiService } from '@/service';
 
 export const defaultPrompt = '我来签到听课了！';
@@ -75,10 +75,10 @@ export class GroupNoticeEdit extends PageState<NoticeEditState> {
       if (isCheckinLocked) throw new Error(lockedTexts.checkin);
       if (hasCheckinChanged) await this.saveCheckin(group);
       if (!this.isShown) return;
-      this.parts.toast('群公告已更新', 4000);
+      this.parts.toast('群公告已更新', longToastMs);
       this.parts.close(true);
     } catch (error) {
-      if (this.isShown) this.parts.toast(errorText(error), 4000);
+      if (this.isShown) this.parts.toast(errorText(error), longToastMs);
     } finally {
       this.update({ isSaving: false });
     }

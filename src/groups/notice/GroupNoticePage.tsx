@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { errorText } from '@/base';
+import { errorText, longToastMs } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { GroupInfo, imApi } from '@/service';
 import { AppBarButton, Button, Page, TimeFmt, VemoToast } from '@/ui';
@@ -56,10 +56,10 @@ function Checkin({ groupId, title, checkinChecked, onCheckedIn }: ParamsOf<'grou
       const reply = await imApi.groupCheckin(groupId);
       if (!button.current) return;
       setChecked(true);
-      VemoToast.show(reply.already === true ? '本场次已签到' : '签到成功', 4000);
+      VemoToast.show(reply.already === true ? '本场次已签到' : '签到成功', longToastMs);
       onCheckedIn();
     } catch (error) {
-      if (button.current) VemoToast.show(errorText(error), 4000);
+      if (button.current) VemoToast.show(errorText(error), longToastMs);
     }
     setBusy(false);
   };

@@ -1,4 +1,4 @@
-import { errorText, PageState, type Toast } from '@/base';
+import { errorText, longToastMs, PageState, type Toast } from '@/base';
 import type { ConversationItem } from '@/service';
 import { type ConversationList, sessionEpoch } from '@/session';
 
@@ -54,6 +54,6 @@ export class ChatHistories extends PageState<{ isBusy: boolean }> {
     this.update({ isBusy: true });
     const outcome = await run().catch(errorText);
     this.update({ isBusy: false });
-    if (outcome && epoch === sessionEpoch()) this.parts.toast(outcome, 4000);
+    if (outcome && epoch === sessionEpoch()) this.parts.toast(outcome, longToastMs);
   }
 }

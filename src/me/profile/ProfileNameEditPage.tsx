@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react';
-import { graphemesOf } from '@/base';
+import { graphemesOf, longToastMs } from '@/base';
 import { usePage } from '@/nav';
 import { AppBarButton, CloseIcon, LimitedField, Page, Spinner, useWork, VemoToast } from '@/ui';
 import { changeProfile } from './changeProfile';
@@ -19,7 +19,7 @@ export function ProfileNameEditPage({ initialName }: { initialName: string }) {
     event.preventDefault();
     if (!canSubmit) return;
     // The service counts an emoji as two or more.
-    if (wanted.length > maxLength) return VemoToast.show('名字不能超过32个字', 4000);
+    if (wanted.length > maxLength) return VemoToast.show('名字不能超过32个字', longToastMs);
     void run(async () => {
       await changeProfile('nickname', wanted);
       page.close(true);

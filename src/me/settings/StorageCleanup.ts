@@ -1,4 +1,4 @@
-import { errorText, PageState, type Toast } from '@/base';
+import { errorText, longToastMs, PageState, type Toast } from '@/base';
 
 interface Parts {
   /** The pictures that the device keeps. */
@@ -57,10 +57,10 @@ export class StorageCleanup extends PageState<Sizes> {
     this.update({ isBusy: true });
     try {
       const message = await work();
-      if (this.isShown) this.parts.toast(message, 4000);
+      if (this.isShown) this.parts.toast(message, longToastMs);
       await this.measure();
     } catch (error) {
-      if (this.isShown) this.parts.toast(`清理失败: ${errorText(error)}`, 4000);
+      if (this.isShown) this.parts.toast(`清理失败: ${errorText(error)}`, longToastMs);
     }
     this.update({ isBusy: false });
   }

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import { useStore } from '@/base';
+import { longToastMs, useStore } from '@/base';
 import { vipStore } from '@/membership';
 import { nav, type RouteName, useReturn } from '@/nav';
 import { imApi } from '@/service';
@@ -65,7 +65,7 @@ export default function MePage({ isCurrent }: { isCurrent: boolean }) {
       uid > 0 && meSlots.exportRecords.load(uid, true),
     ]);
   const openExports = async () => {
-    if (uid < 1) return VemoToast.show('请先登录后查看导出记录', 4000);
+    if (uid < 1) return VemoToast.show('请先登录后查看导出记录', longToastMs);
     await openFeature('me_export_records', 'export-records');
   };
 
@@ -174,6 +174,6 @@ async function openFeature(key: string, route: PlainRoute): Promise<void> {
 
 async function openServices(): Promise<void> {
   if (!featureFlags.allow('me_wallet')) return;
-  if (!(await sessionSlots.blockIfMinorMode((message) => VemoToast.show(message, 4000))))
+  if (!(await sessionSlots.blockIfMinorMode((message) => VemoToast.show(message, longToastMs))))
     await nav.open('service-hub');
 }

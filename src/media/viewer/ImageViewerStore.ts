@@ -1,4 +1,4 @@
-import { type Clock, clamp, errorText, intOf, Store, withTimeLimit } from '@/base';
+import { type Clock, clamp, errorText, intOf, longToastMs, Store, withTimeLimit } from '@/base';
 import type { ImageStore, LocalFile } from '@/platform';
 import { type ChatMessage, MediaUrl } from '@/service';
 import type { ImageQrDetector } from './ImageQrDetector';
@@ -34,7 +34,6 @@ interface ViewerParts {
   tell(message: string, durationMs?: number): void;
 }
 
-const snackMs = 4000;
 /** A picture that loads for long is offered without its code, rather than not at all. */
 const detectionLimitMs = 3000;
 
@@ -208,7 +207,7 @@ export class ImageViewerStore extends Store<ViewerState> {
   }
 
   private tell(message: string): void {
-    if (!this.isClosed) this.parts.tell(message, snackMs);
+    if (!this.isClosed) this.parts.tell(message, longToastMs);
   }
 }
 

@@ -1,5 +1,5 @@
 import { intOrNone, isMap, type JsonMap, lineOf, textOf, truncatedIntOrNone } from '@/base';
-import { MediaUrl } from '@/service';
+import { MediaUrl, mostMomentPictures } from '@/service';
 
 /**
  * Readers of moments and their comments, which stay as the service sent them: other versions of it write numbers as
@@ -62,10 +62,10 @@ export function likeCountOf({ like_count, like_users }: JsonMap): number {
   return count >= 0 ? count : Array.isArray(like_users) ? like_users.length : 0;
 }
 
-/** The addresses of at most nine pictures. */
+/** The addresses of its pictures. */
 export function picturesOf({ images }: JsonMap): string[] {
   return (Array.isArray(images) ? images : [])
-    .slice(0, 9)
+    .slice(0, mostMomentPictures)
     .map((image) => textOf(image).trim())
     .map((image) => MediaUrl.resolve(image) || image)
     .filter(Boolean);

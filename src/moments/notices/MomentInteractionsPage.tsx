@@ -1,4 +1,4 @@
-import { type JsonMap, lineOf, textOf, usePageState, useStore } from '@/base';
+import { type JsonMap, lineOf, longToastMs, textOf, usePageState, useStore } from '@/base';
 import { ParleyEmojiText } from '@/bubbles';
 import { nav } from '@/nav';
 import { imClient } from '@/session';
@@ -29,7 +29,7 @@ export default function MomentInteractionsPage() {
         store: moments,
         read: readInteractions,
         onPacket: (listener) => imClient.onPacket(listener),
-        toast: (text) => VemoToast.show(text, 4000),
+        toast: (text) => VemoToast.show(text, longToastMs),
       }),
   );
   const { notices, isLoading } = useStore(page, (state) => state);

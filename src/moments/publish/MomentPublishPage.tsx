@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { systemClock, usePageState, useStore } from '@/base';
 import { type ParamsOf, usePage } from '@/nav';
 import { fileStore, preferences } from '@/platform';
-import { chatImagePrepare, imApi } from '@/service';
+import { chatImagePrepare, imApi, mostMomentPictures } from '@/service';
 import { sessionController } from '@/session';
 import {
   AppBarButton,
@@ -16,13 +16,7 @@ import {
 import { moments } from '../moments';
 import { MomentDrafts } from './MomentDrafts';
 import css from './MomentPublishPage.module.css';
-import {
-  hasContent,
-  isUploading,
-  MomentPublishPageState,
-  mayPublish,
-  mostPictures,
-} from './MomentPublishPageState';
+import { hasContent, isUploading, MomentPublishPageState, mayPublish } from './MomentPublishPageState';
 import { pickPictures } from './pickPictures';
 import { VemoUploadBrushThumb } from './VemoUploadBrushThumb';
 
@@ -95,9 +89,9 @@ export default function MomentPublishPage(initial: ParamsOf<'moment-publish'>) {
 function ImageGrid({ moment }: { moment: MomentPublishPageState }) {
   const items = useStore(moment, (state) => state.items);
   const pickImages = async () => {
-    const room = mostPictures - items.length;
+    const room = mostMomentPictures - items.length;
     const files = await pickPictures(room > 1);
-    if (files.length > room) toast(`最多 ${mostPictures} 张图片`);
+    if (files.length > room) toast(`最多 ${mostMomentPictures} 张图片`);
     moment.add(files);
   };
   return (
@@ -116,7 +110,7 @@ function ImageGrid({ moment }: { moment: MomentPublishPageState }) {
           onRetry={() => void moment.uploadAt(id)}
         />
       ))}
-      {items.length < mostPictures && (
+      {items.length < mostMomentPictures && (
         <li>
           <button type="button" className={css.add} aria-label="添加图片" onClick={() => void pickImages()}>
             <PlusIcon size={36} />

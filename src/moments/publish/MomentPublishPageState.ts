@@ -1,11 +1,10 @@
 import { type Clock, errorText, PageState, parseTime, randomId, textOf } from '@/base';
 import { type LocalFile, localFile } from '@/platform';
-import { ApiException, type ImApiService, type ImagePrepare, MediaUrl } from '@/service';
+import { ApiException, type ImApiService, type ImagePrepare, MediaUrl, mostMomentPictures } from '@/service';
 import { sessionEpoch } from '@/session';
 import { picturesOf } from '../model/readMoment';
 import type { MomentDraft, MomentDrafts, PublishAttempt } from './MomentDrafts';
 
-export const mostPictures = 9;
 const staggerMs = 300;
 /** So far the device's clock may be ahead of the service's. */
 const clockSlackMs = 10 * 60_000;
@@ -73,7 +72,7 @@ export class MomentPublishPageState extends PageState<PublishState> {
     const images = initial.images.filter((image) => typeof image !== 'string' || image.trim());
     const isEmpty = !text && images.length === 0;
     const draft = isEmpty ? parts.drafts.newest() : undefined;
-    const items = draft ? draft.pictures.map(restored) : images.slice(0, mostPictures).map(given);
+    const items = draft ? draft.pictures.map(restored) : images.slice(0, mostMomentPictures).map(given);
     super({ text: draft?.text ?? text, items, submitting: false });
     this.draftId = draft?.id ?? String(parts.clock.now());
     this.attempt = draft?.attempt;
@@ -96,7 +95,7 @@ export class MomentPublishPageState extends PageState<PublishState> {
 
   /** As many as there is room for. */
   add(files: readonly LocalFile[]): void {
-    const added = files.slice(0, mostPictures - this.state.items.length).map(itemOf);
+    const added = files.slice(0, mostMomentPictures - this.state.items.length).map(itemOf);
     if (added.length === 0 || !this.isCurrent) return;
     this.update({ items: [...this.state.items, ...added] });
     this.keep();

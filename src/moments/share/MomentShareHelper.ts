@@ -1,9 +1,8 @@
 import { cutText, firstOf, type JsonMap, textOf } from '@/base';
-import { AppConfig, MediaUrl } from '@/service';
+import { AppConfig, MediaUrl, mostMomentPictures } from '@/service';
 import { shareSlots, type VemoShareContent, VemoShareSheet, VemoToast } from '@/ui';
 import { authorName, momentIdOf, uidOf, userIn } from '../model/readMoment';
 
-const mostPictures = 9;
 const longestExcerpt = 200;
 
 export const MomentShareHelper = {
@@ -53,7 +52,7 @@ export const MomentShareHelper = {
   /** The addresses of the first nine pictures, each once. */
   imageUrlsOf({ images }: JsonMap): string[] {
     const urls = (Array.isArray(images) ? images : []).map((image) => MediaUrl.resolve(textOf(image)));
-    return [...new Set(urls.filter(Boolean))].slice(0, mostPictures);
+    return [...new Set(urls.filter(Boolean))].slice(0, mostMomentPictures);
   },
 
   buildShareText(moment: JsonMap): string {

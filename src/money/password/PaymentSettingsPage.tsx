@@ -1,4 +1,4 @@
-import { errorText, usePageState, useStore } from '@/base';
+import { errorText, longToastMs, usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
 import { authService } from '@/service';
 import { askForText, ChevronRightIcon, LoadState, Page, showVemoConfirmDialog, VemoToast } from '@/ui';
@@ -15,7 +15,7 @@ export default function PaymentSettingsPage() {
         showSheet: showPayPasswordSheet,
         confirm: showVemoConfirmDialog,
         verifyLogin,
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
       }),
   );
   const { hasPassword, hasFailed } = useStore(settings, (state) => state);
@@ -67,7 +67,7 @@ async function verifyLogin(): Promise<boolean> {
       return isStillWanted();
     } catch (error) {
       if (!isStillWanted()) return false;
-      VemoToast.show(errorText(error), 4000);
+      VemoToast.show(errorText(error), longToastMs);
     }
   }
 }

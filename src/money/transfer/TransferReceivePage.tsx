@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { systemClock, usePageState, useStore } from '@/base';
+import { longToastMs, systemClock, usePageState, useStore } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { imApi } from '@/service';
 import {
@@ -34,7 +34,7 @@ export default function TransferReceivePage(given: ParamsOf<'transfer'>) {
               message: '确定将这笔转账退还给对方？',
               confirmLabel: '退还',
             }),
-          toast: (message) => VemoToast.show(message, 4000),
+          toast: (message) => VemoToast.show(message, longToastMs),
         },
         given,
       ),

@@ -1,4 +1,4 @@
-import { errorText, intOf, type JsonMap, PageState, type Toast, textOf } from '@/base';
+import { errorText, intOf, type JsonMap, longToastMs, PageState, type Toast, textOf } from '@/base';
 import type { ParamsOf } from '@/nav';
 import type { LocalFile } from '@/platform';
 import { ApiException, type ChatMessage, type ImApiService } from '@/service';
@@ -32,8 +32,6 @@ interface FormState {
   isSubmitting: boolean;
 }
 
-const toastMs = 4000;
-
 /** A complaint while it is being written. */
 export class ComplaintForm extends PageState<FormState> {
   constructor(
@@ -60,7 +58,7 @@ export class ComplaintForm extends PageState<FormState> {
     const { api, toast, close } = this.parts;
     if (!this.canSubmit) {
       const missing = !category ? '请选择违规条目' : !this.reason ? '请填写描述' : '请完善投诉信息';
-      return toast(missing, toastMs);
+      return toast(missing, longToastMs);
     }
     this.update({ isSubmitting: true });
     try {
@@ -73,7 +71,7 @@ export class ComplaintForm extends PageState<FormState> {
         msgIds: [...pickedIds],
       });
       if (this.isShown) {
-        toast('投诉已提交', toastMs);
+        toast('投诉已提交', longToastMs);
         close();
       }
     } catch (error) {
@@ -102,7 +100,7 @@ export class ComplaintForm extends PageState<FormState> {
     const own = this.target.messages.filter(mayBePicked);
     const offered = own.length > 0 ? own : (await this.fetchMessages()).filter(mayBePicked);
     if (!this.isShown) return;
-    if (offered.length === 0) return this.parts.toast('暂无可选聊天记录，请填写描述后提交', toastMs);
+    if (offered.length === 0) return this.parts.toast('暂无可选聊天记录，请填写描述后提交', longToastMs);
     if (!isStillWanted()) return;
     const pickedIds = await this.parts.pickMessages(offered, this.state.pickedIds);
     if (pickedIds) this.update({ pickedIds });
@@ -121,6 +119,6 @@ export class ComplaintForm extends PageState<FormState> {
   }
 
   private tell(error: unknown): void {
-    if (this.isShown) this.parts.toast(errorText(error), toastMs);
+    if (this.isShown) this.parts.toast(errorText(error), longToastMs);
   }
 }

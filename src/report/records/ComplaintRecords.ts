@@ -1,4 +1,14 @@
-import { errorText, isMap, type JsonMap, lineOf, PageState, parseTime, type Toast, textOf } from '@/base';
+import {
+  errorText,
+  isMap,
+  type JsonMap,
+  lineOf,
+  longToastMs,
+  PageState,
+  parseTime,
+  type Toast,
+  textOf,
+} from '@/base';
 import type { ImApiService } from '@/service';
 import { dayText } from '@/ui';
 
@@ -8,8 +18,6 @@ interface Parts {
   /** Gives what the user has to say, or none when they leave. */
   askForAppeal: () => Promise<string | undefined>;
 }
-
-const toastMs = 4000;
 
 /** The complaints about one person or group that the user may know of. */
 export class ComplaintRecords extends PageState<{ records?: readonly JsonMap[]; isLoading: boolean }> {
@@ -55,7 +63,7 @@ export class ComplaintRecords extends PageState<{ records?: readonly JsonMap[]; 
   }
 
   private tell(message: string): void {
-    if (this.isShown) this.parts.toast(message, toastMs);
+    if (this.isShown) this.parts.toast(message, longToastMs);
   }
 }
 

@@ -1,4 +1,4 @@
-import { type JsonMap, textOf, usePageState, useStore } from '@/base';
+import { type JsonMap, longToastMs, textOf, usePageState, useStore } from '@/base';
 import { nav, type ParamsOf } from '@/nav';
 import { imApi } from '@/service';
 import { Button, ChevronRightIcon, NoRows, Page, VemoToast, WarningIcon } from '@/ui';
@@ -33,7 +33,9 @@ export function ComplaintRecordsPage(target: Pick<ParamsOf<'complaint-guide'>, '
       <button
         type="button"
         className={css.notice}
-        onClick={() => VemoToast.show('如账号被限制，请通过申诉说明情况，工作人员将尽快核实处理。', 4000)}
+        onClick={() =>
+          VemoToast.show('如账号被限制，请通过申诉说明情况，工作人员将尽快核实处理。', longToastMs)
+        }
       >
         <WarningIcon size={20} color="#ffa000" />
         <span>被封说明，解封办法</span>

@@ -1,4 +1,4 @@
-import { debugLog, intOf, isMap, type JsonMap, textOf, withTimeLimit } from '@/base';
+import { debugLog, intOf, isMap, type JsonMap, longToastMs, textOf, withTimeLimit } from '@/base';
 import { ChatMessage, type ConversationItem } from '@/service';
 import type { PendingRecalls } from '../caches/PendingRecalls';
 import { groupConversationId } from '../conversationIds';
@@ -109,7 +109,7 @@ export class ConversationPackets {
     const msgId = textOf(data.msg_id).trim() || (recalls.ids.length === 1 ? recalls.ids[0] : '');
     const original = msgId ? recalls.refuse(msgId) : undefined;
     if (original && !this.list.state.activeConversationId)
-      sessionSlots.toast(refusalText(reason, original.isGroup), 4000);
+      sessionSlots.toast(refusalText(reason, original.isGroup), longToastMs);
   }
 
   private onIncoming(message: ChatMessage): void {

@@ -1,11 +1,9 @@
-import { errorText, intOf, isMap, type JsonMap, lineOf, textOf } from '@/base';
+import { errorText, intOf, isMap, type JsonMap, lineOf, longToastMs, textOf } from '@/base';
 import { nav } from '@/nav';
 import type { ImApiService } from '@/service';
 import type { Packet } from '../link/ImClient';
 import { sessionEpoch } from '../sessionResets';
 import { sessionSlots } from '../sessionSlots';
-
-const toastMs = 4000;
 
 function nameOf(user: unknown, otherwise: string): string {
   const map = isMap(user) ? user : {};
@@ -40,7 +38,7 @@ export class GroupQuestions {
     const event = textOf(data.event);
     if (event === 'invite_confirm') void this.askOnce(textOf(data.invite_id).trim(), data);
     if (event === 'join_apply') void askAboutJoinApply(data, this.refresh);
-    if (event === 'join_apply_rejected') sessionSlots.toast('群主未通过你的进群申请', toastMs);
+    if (event === 'join_apply_rejected') sessionSlots.toast('群主未通过你的进群申请', longToastMs);
   };
 
   private async askOnce(inviteId: string, data: JsonMap): Promise<void> {
@@ -100,9 +98,9 @@ async function askAboutInvite(
     if (!accepts || epoch !== sessionEpoch()) return;
     if (textOf(reply.status) !== 'pending_owner') return await refresh();
     const message = textOf(reply.message).trim();
-    sessionSlots.toast(message || '已同意邀请，等待群主确认后才能进群', toastMs);
+    sessionSlots.toast(message || '已同意邀请，等待群主确认后才能进群', longToastMs);
   } catch (error) {
     if (epoch !== sessionEpoch()) return;
-    sessionSlots.toast(errorText(error), toastMs);
+    sessionSlots.toast(errorText(error), longToastMs);
   }
 }

@@ -1,4 +1,4 @@
-import { decodeJson, intOf, isMap, type JsonMap, requiredMap, Store, textOf } from '@/base';
+import { decodeJson, intOf, isMap, type JsonMap, longToastMs, requiredMap, Store, textOf } from '@/base';
 import type { Preferences } from '@/platform';
 import type { ImApiService } from '@/service';
 import { sessionEpoch } from '../sessionResets';
@@ -94,7 +94,7 @@ export class FeatureFlags extends Store<FeatureState> {
   /** To be asked before a feature is used. A refusal is shown to the user. */
   allow(key: string): boolean {
     if (!this.enabled(key)) {
-      sessionSlots.toast(this.tip(key), 4000);
+      sessionSlots.toast(this.tip(key), longToastMs);
       return false;
     }
     if (this.hasRedDot(key)) void this.markRedDotSeen(key);

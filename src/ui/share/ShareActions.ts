@@ -1,13 +1,13 @@
 import { errorText, Store } from '@/base';
 import { nav } from '@/nav';
 import { clipboard, type Gallery, type LocalFile, type Share, saveAsDownload } from '@/platform';
+import { mostMomentPictures } from '@/service';
 import { VemoToast } from '../VemoToast';
 import { ShareContentHelper } from './ShareContentHelper';
 import { shareSlots } from './shareSlots';
 import { allImageUrls, momentTextOf, type VemoShareContent } from './VemoShareContent';
 
 const album = '澜朵';
-const maxMomentImages = 9;
 
 /** What the four targets of the share sheet do. */
 export class ShareActions extends Store<{ isBusy: boolean }> {
@@ -49,7 +49,7 @@ export class ShareActions extends Store<{ isBusy: boolean }> {
   toMoments(): Promise<void> {
     return this.work('分享失败', async () => {
       const text = momentTextOf(this.content.text);
-      const urls = allImageUrls(this.content).slice(0, maxMomentImages);
+      const urls = allImageUrls(this.content).slice(0, mostMomentPictures);
       const file = urls.length === 0 ? this.content.imageFile : undefined;
       const images = file ? [file.blob] : urls;
       if (!text && images.length === 0) return VemoToast.show('没有可分享的内容');

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import { type JsonMap, textOf, usePageState, useStore, yuan } from '@/base';
+import { type JsonMap, longToastMs, textOf, usePageState, useStore, yuan } from '@/base';
 import { nav } from '@/nav';
 import {
   AppBarButton,
@@ -36,7 +36,7 @@ export default function BrentoPayChatPage() {
       new PayChat({
         cache: walletLedgerCache,
         briefs: payBriefStore,
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
       }),
   );
   const { entries, isLoading, isRefreshing } = useStore(chat, (state) => state);

@@ -1,4 +1,4 @@
-import type { JsonMap } from '@/base';
+import { type JsonMap, longToastMs } from '@/base';
 import { usePage } from '@/nav';
 import { clipboard } from '@/platform';
 import {
@@ -19,7 +19,7 @@ import { openPeer, peerOf } from '../ledger/openPeer';
 import { detailOf } from './billDetail';
 import css from './WalletBillDetailPage.module.css';
 
-const toast = (message: string) => VemoToast.show(message, 4000);
+const toast = (message: string) => VemoToast.show(message, longToastMs);
 
 /** One entry of the bill in full. */
 export default function WalletBillDetailPage({ entry }: { entry: JsonMap }) {

@@ -1,4 +1,4 @@
-import { systemClock, usePageState, useStore } from '@/base';
+import { longToastMs, systemClock, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
 import { sessionController } from '@/session';
@@ -17,7 +17,7 @@ export default function AddBankCardPage() {
       clock: systemClock,
       api: imApi,
       store: bankCardStore,
-      toast: (message) => VemoToast.show(message, 4000),
+      toast: (message) => VemoToast.show(message, longToastMs),
       nickname: session?.nickname || session?.username || '',
       takePhoto: takeCardPhoto,
       recognize: async (photo) => (await import('./recognizeCardNumber')).recognizeCardNumber(photo),

@@ -1,4 +1,4 @@
-import { usePageState, useStore } from '@/base';
+import { longToastMs, usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
 import { LoadState, Page, PlusIcon, VemoToast } from '@/ui';
 import { BankCardItem } from './BankCardItem';
@@ -9,7 +9,9 @@ import { BankLogo, BankLogoWatermark } from './BankLogo';
 import { EmptyBankCards } from './EmptyBankCards';
 
 export default function BankCardsPage() {
-  const list = usePageState(() => new BankCards(bankCardStore, (message) => VemoToast.show(message, 4000)));
+  const list = usePageState(
+    () => new BankCards(bankCardStore, (message) => VemoToast.show(message, longToastMs)),
+  );
   const { cards, isLoading, hasFailed } = useStore(list, (state) => state);
   const reloadIf = (isChanged: boolean | undefined) => isChanged && void list.load();
   const add = () => void nav.open('bank-card-add').then(reloadIf);

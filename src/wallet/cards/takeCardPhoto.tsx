@@ -1,3 +1,4 @@
+import { longToastMs } from '@/base';
 import { camera, openCamera } from '@/media';
 import { deviceRefusal, filePicker, imageCodec, recodePicture } from '@/platform';
 import { CameraIcon, ImageIcon, VemoToast } from '@/ui';
@@ -19,7 +20,7 @@ export async function takeCardPhoto(): Promise<Blob | undefined> {
   }
   if (source !== 'camera') return undefined;
   if (!(await camera.requestCamera())) {
-    VemoToast.show(deviceRefusal('需要相机权限才能拍照识别'), 4000);
+    VemoToast.show(deviceRefusal('需要相机权限才能拍照识别'), longToastMs);
     return undefined;
   }
   const taken = await openCamera();

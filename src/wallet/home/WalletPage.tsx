@@ -1,4 +1,4 @@
-import { usePageState, useStore } from '@/base';
+import { longToastMs, usePageState, useStore } from '@/base';
 import { walletUiPrefs } from '@/money';
 import { nav, useReturn } from '@/nav';
 import { imApi } from '@/service';
@@ -28,7 +28,7 @@ export default function WalletPage() {
         api: { walletBalance, identityInfo: imApi.identityInfo },
         prefs: walletUiPrefs,
         features: featureFlags,
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
         watchTop: () => nav.watchTop(),
         openRecharge: () => nav.open('wallet-recharge'),
         openWithdraw: (balanceFen) => nav.open('wallet-withdraw', { balanceFen }),

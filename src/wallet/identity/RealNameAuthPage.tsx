@@ -1,5 +1,5 @@
 import { type ComponentProps, type ReactNode, useEffect } from 'react';
-import { systemClock, usePageState, useStore } from '@/base';
+import { longToastMs, systemClock, usePageState, useStore } from '@/base';
 import { ensurePayPassword } from '@/money';
 import { usePage } from '@/nav';
 import { imApi } from '@/service';
@@ -17,7 +17,7 @@ export default function RealNameAuthPage() {
         clock: systemClock,
         api: imApi,
         ensurePayPassword,
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
       }),
   );
   useEffect(() => {

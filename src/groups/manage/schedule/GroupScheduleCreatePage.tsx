@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type JsonMap, systemClock, textOf, usePageState, useStore } from '@/base';
+import { type JsonMap, longToastMs, systemClock, textOf, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { LongList, PersonRow, personLineFrom, personRowHeight } from '@/peopleList';
 import { type GroupInfo, imApi } from '@/service';
@@ -60,7 +60,7 @@ export function GroupScheduleCreatePage({ groupId, group }: { groupId: string; g
     const candidates =
       members.length > 0 ? members : othersIn(await imApi.groupInfo(groupId).catch(() => undefined));
     if (!isStillWanted()) return;
-    if (candidates.length === 0) return VemoToast.show('暂无可选成员', 4000);
+    if (candidates.length === 0) return VemoToast.show('暂无可选成员', longToastMs);
     const chosen = await askForMember(candidates);
     if (chosen) task.setTarget(chosen);
   };

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { errorText, type JsonMap, textOf } from '@/base';
+import { errorText, type JsonMap, longToastMs, textOf } from '@/base';
 import { nav } from '@/nav';
 import { type GroupInfo, imApi } from '@/service';
 import {
@@ -33,7 +33,7 @@ export function GroupSchedulePage({ groupId, group }: { groupId: string; group?:
       setFailed(false);
     } catch (error) {
       setFailed(true);
-      if (isShown.current) VemoToast.show(errorText(error), 4000);
+      if (isShown.current) VemoToast.show(errorText(error), longToastMs);
     }
     setLoading(false);
   }, [groupId]);
@@ -62,10 +62,10 @@ export function GroupSchedulePage({ groupId, group }: { groupId: string; group?:
     try {
       await imApi.groupScheduleCancel(textOf(task.task_id));
     } catch (error) {
-      return VemoToast.show(errorText(error), 4000);
+      return VemoToast.show(errorText(error), longToastMs);
     }
     await load();
-    VemoToast.show('已取消', 4000);
+    VemoToast.show('已取消', longToastMs);
   };
 
   return (

@@ -1,4 +1,4 @@
-import { type Clock, errorText, type JsonMap, PageState, type Toast } from '@/base';
+import { type Clock, errorText, type JsonMap, longToastMs, PageState, type Toast } from '@/base';
 import type { ImApiService } from '@/service';
 import { memberUid } from '../../members';
 import { isForMember, type TaskType } from './tasks';
@@ -47,14 +47,14 @@ export class NewTask extends PageState<NewTaskState> {
   }
 
   setTime(time: Date): void {
-    if (time.getTime() < this.parts.clock.now() + 60_000) this.parts.toast(tooSoon, 4000);
+    if (time.getTime() < this.parts.clock.now() + 60_000) this.parts.toast(tooSoon, longToastMs);
     else this.update({ executeAtMs: time.getTime() });
   }
 
   async submit(): Promise<void> {
     if (this.state.isSubmitting) return;
     const obstacle = this.findObstacle();
-    if (obstacle) return this.parts.toast(obstacle, 4000);
+    if (obstacle) return this.parts.toast(obstacle, longToastMs);
     this.update({ isSubmitting: true });
     try {
       if (!(await this.mayMuteAll())) return;
@@ -66,10 +66,10 @@ export class NewTask extends PageState<NewTaskState> {
         targetUserId: target ? memberUid(target) : 0,
       });
       if (!this.isShown) return;
-      this.parts.toast('定时任务已创建', 4000);
+      this.parts.toast('定时任务已创建', longToastMs);
       this.parts.close();
     } catch (error) {
-      if (this.isShown) this.parts.toast(errorText(error), 4000);
+      if (this.isShown) this.parts.toast(errorText(error), longToastMs);
     } finally {
       this.update({ isSubmitting: false });
     }

@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react';
+import { longToastMs } from '@/base';
 import { usePage } from '@/nav';
 import { sessionController } from '@/session';
 import { BackButton, Button, Page, useWork, VemoToast } from '@/ui';
@@ -21,11 +22,11 @@ export function ParleyIdEditPage() {
     event.preventDefault();
     if (isBusy || !canSave) return;
     if (!idForm.test(wanted))
-      return VemoToast.show('澜朵号须字母开头，6-20 位，支持字母、数字、下划线、减号', 4000);
+      return VemoToast.show('澜朵号须字母开头，6-20 位，支持字母、数字、下划线、减号', longToastMs);
     void run(async () => {
       await changeProfile('vemo_id', wanted);
       profileExtraStore.clear();
-      VemoToast.show('澜朵号已修改', 4000);
+      VemoToast.show('澜朵号已修改', longToastMs);
       page.close(true);
     });
   };

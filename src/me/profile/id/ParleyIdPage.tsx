@@ -1,4 +1,4 @@
-import { usePageState, useStore } from '@/base';
+import { longToastMs, usePageState, useStore } from '@/base';
 import { vipStore } from '@/membership';
 import { nav } from '@/nav';
 import { sessionController } from '@/session';
@@ -17,7 +17,7 @@ export function ParleyIdPage() {
       new ParleyIdPageState({
         membership: vipStore,
         extras: profileExtraStore,
-        toast: (message) => VemoToast.show(message, 4000),
+        toast: (message) => VemoToast.show(message, longToastMs),
         askToJoin: () =>
           showVemoConfirmDialog({
             title: '需要开通 VIP',

@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react';
+import { longToastMs } from '@/base';
 import { nav, usePage } from '@/nav';
 import { authService } from '@/service';
 import { BackButton, Button, EyeIcon, EyeOffIcon, Page, useWork, VemoToast } from '@/ui';
@@ -63,7 +64,7 @@ export function ParleyIdVerifyPage() {
         <button
           type="button"
           className={css.link}
-          onClick={() => VemoToast.show('请通过设置-账号安全重置密码', 4000)}
+          onClick={() => VemoToast.show('请通过设置-账号安全重置密码', longToastMs)}
         >
           忘记密码
         </button>
