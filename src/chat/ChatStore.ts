@@ -57,7 +57,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
         void this.side.findWriters();
       },
       refreshHistory: () => this.feed.refresh(),
-      messages: () => this.feed.list.settled,
+      messages: () => this.feed.list.confirmed,
     };
     const feed = new MessageFeed(parts, chat, host);
     const side = new GroupSide(parts, chat, host);

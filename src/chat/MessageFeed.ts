@@ -40,7 +40,7 @@ export class MessageFeed {
   showsRecalls = true;
 
   /** Rows that came one by one since the link came up: messages may be missing before them. */
-  private loose = new Set<string>();
+  private afterGap = new Set<string>();
   private isJoined = false;
   private newestAsked = 0;
   private olderPage: Promise<void> | undefined;
@@ -81,9 +81,9 @@ export class MessageFeed {
   fill(): void {
     const { messages } = this.parts;
     const { conversationId } = this.chat;
-    if (this.list.settled.length > 0) return;
+    if (this.list.confirmed.length > 0) return;
     this.list.unite(this.readable(messages.loadSync(conversationId)));
-    this.loose = new Set(messages.looseIds(conversationId));
+    this.afterGap = new Set(messages.idsAfterGap(conversationId));
   }
 
   /** Asks for the newest page in two ways; whichever answers is welcome. */
@@ -118,24 +118,24 @@ export class MessageFeed {
   async loadBack(isEnough: () => boolean): Promise<void> {
     const isCurrent = this.host.guard();
     for (let pages = 0; pages < pagesToSearch && this.hasMore && !isEnough(); pages++) {
-      const count = this.list.settled.length;
+      const count = this.list.confirmed.length;
       await this.loadMore();
-      if (!isCurrent() || this.list.settled.length === count) return;
+      if (!isCurrent() || this.list.confirmed.length === count) return;
     }
   }
 
   /** Goes on towards the newest message from an older stretch. */
   async loadNewer(): Promise<void> {
-    let last = this.list.settled.at(-1);
+    let last = this.list.confirmed.at(-1);
     if (!this.hasNewer || this.loadingNewer || !last) return;
     const isCurrent = this.host.guard();
     const end = last;
     this.loadingNewer = true;
-    while (this.hasNewer && this.list.settled.at(-1) === end) {
+    while (this.hasNewer && this.list.confirmed.at(-1) === end) {
       const from: ChatMessage = last;
       const page = await this.history.around(from.msgId);
       if (!isCurrent()) return;
-      if (!page || !this.hasNewer || this.list.settled.at(-1)?.msgId !== end.msgId) break;
+      if (!page || !this.hasNewer || this.list.confirmed.at(-1)?.msgId !== end.msgId) break;
       const newer = page.filter((message) => byTime(message, from) > 0);
       last = newer.at(-1) ?? last;
       this.hasNewer = newer.length > 0;
@@ -168,7 +168,7 @@ export class MessageFeed {
       // A page that doesn't touch the list would leave a hole, so it stands alone.
       if (!this.touches(page)) {
         this.list.reset([]);
-        this.loose.clear();
+        this.afterGap.clear();
         this.hasNewer = true;
       }
       this.unite(page);
@@ -192,24 +192,24 @@ export class MessageFeed {
     if (row) {
       if (row.isRecalled && !message.isRecalled) return undefined;
       const next = withKnownMoney(newerCopy(row, message), row, myUid);
-      if (isPending(row)) this.noteLoose(next);
+      if (isPending(row)) this.noteAfterGap(next);
       this.list.replace(row, next);
       return this.list.find(next);
     }
-    const oldest = this.list.settled[0];
-    const newest = this.list.settled.at(-1);
+    const oldest = this.list.confirmed[0];
+    const newest = this.list.confirmed.at(-1);
     if (this.hasMore && oldest && byTime(message, oldest) < 0) return undefined;
     if (this.hasNewer && newest && byTime(message, newest) > 0) return undefined;
     const next = withMyClaim(message, myUid);
     this.list.insert(next);
-    this.noteLoose(next);
+    this.noteAfterGap(next);
     if (this.isFollowing && this.list.cap()) this.forgetTop();
     return next;
   }
 
   /** Drops what the filter no longer lets through. */
   refilter(): void {
-    const wasCleared = this.list.settled.some((message) => this.filter.isCleared(message));
+    const wasCleared = this.list.confirmed.some((message) => this.filter.isCleared(message));
     this.list.filter(this.filter.shows);
     if (wasCleared && !this.hasNewer) this.hasMore = false;
   }
@@ -223,45 +223,45 @@ export class MessageFeed {
   private takeNewest(page: readonly ChatMessage[], isLatest: boolean): void {
     const { messages } = this.parts;
     const { conversationId } = this.chat;
-    const { settled } = this.list;
+    const { confirmed } = this.list;
     const isWhole = page.length < pageSize;
-    if (!isWhole && settled.length > 0 && !this.touches(page) && (this.hasNewer || !this.isFollowing)) {
+    if (!isWhole && confirmed.length > 0 && !this.touches(page) && (this.hasNewer || !this.isFollowing)) {
       // The user reads further up: the list stays, and the newest messages wait on the device.
-      this.list.filter((message) => !this.loose.has(message.msgId));
+      this.list.filter((message) => !this.afterGap.has(message.msgId));
       this.hasNewer = true;
       const cached = messages.loadSync(conversationId);
-      const kept = withoutGap(cached, messages.looseIds(conversationId), page);
+      const kept = withoutGap(cached, messages.idsAfterGap(conversationId), page);
       void messages.save(conversationId, mergeServerPage(kept, this.readable(page)));
     } else {
-      const kept = isWhole ? settled : withoutGap(settled, this.loose, page);
-      if (kept.length < settled.length) {
+      const kept = isWhole ? confirmed : withoutGap(confirmed, this.afterGap, page);
+      if (kept.length < confirmed.length) {
         this.list.reset(kept);
         this.forgetTop();
       }
       this.hasNewer = false;
-      const isChanged = this.unite(page) || kept.length < settled.length || this.loose.size > 0;
-      this.loose.clear();
+      const isChanged = this.unite(page) || kept.length < confirmed.length || this.afterGap.size > 0;
+      this.afterGap.clear();
       this.isJoined ||= isLatest;
       this.noteTop(page, isWhole);
       if (this.isFollowing && this.list.cap()) this.forgetTop();
-      if (isChanged) void messages.save(conversationId, this.list.settled);
+      if (isChanged) void messages.save(conversationId, this.list.confirmed);
     }
     this.host.ready();
     this.host.changed();
   }
 
   private async loadOlder(): Promise<void> {
-    if (!this.hasMore || this.list.settled.length === 0) return;
-    if (this.list.settled.length >= maxRows) {
+    if (!this.hasMore || this.list.confirmed.length === 0) return;
+    if (this.list.confirmed.length >= maxRows) {
       this.hasMore = false;
       return this.host.changed();
     }
     const isCurrent = this.host.guard();
-    const count = this.list.settled.length;
+    const count = this.list.confirmed.length;
     this.loadingMore = true;
     this.host.changed();
     // Pages of which nothing is shown don't end the history.
-    while (this.hasMore && this.list.settled.length <= count) {
+    while (this.hasMore && this.list.confirmed.length <= count) {
       const before = this.oldest;
       const page = before && (await this.history.before(before));
       await this.host.rest();
@@ -279,7 +279,8 @@ export class MessageFeed {
     this.unite(page);
     this.noteTop(page, page.length < pageSize || !isNew);
     const [first] = page;
-    if (this.list.settled.length >= maxRows || (first && this.filter.isCleared(first))) this.hasMore = false;
+    if (this.list.confirmed.length >= maxRows || (first && this.filter.isCleared(first)))
+      this.hasMore = false;
   }
 
   private unite(page: readonly ChatMessage[]): boolean {
@@ -301,12 +302,12 @@ export class MessageFeed {
   /** Whether a page proves that nothing is missing between it and the list. */
   private touches(page: readonly ChatMessage[]): boolean {
     const ids = new Set(page.map(({ msgId }) => msgId));
-    return this.list.settled.some(({ msgId }) => ids.has(msgId) && !this.loose.has(msgId));
+    return this.list.confirmed.some(({ msgId }) => ids.has(msgId) && !this.afterGap.has(msgId));
   }
 
   /** Where the next older page ends. */
   private get oldest(): ChatMessage | undefined {
-    const first = this.list.settled[0];
+    const first = this.list.confirmed[0];
     return this.top && (!first || byTime(this.top, first) < 0) ? this.top : first;
   }
 
@@ -317,8 +318,8 @@ export class MessageFeed {
     if (first && (!oldest || byTime(first, oldest) < 0)) this.top = first;
   }
 
-  private noteLoose(message: ChatMessage): void {
-    if (!this.isJoined) this.loose.add(message.msgId);
+  private noteAfterGap(message: ChatMessage): void {
+    if (!this.isJoined) this.afterGap.add(message.msgId);
   }
 
   private forgetTop(): void {

@@ -13,17 +13,17 @@ interface PendingRow {
 
 /** The rows of a chat: messages that the service has confirmed, by time, and the user's own that it hasn't. */
 export class MessageList {
-  private confirmed: readonly ChatMessage[] = [];
+  private confirmedRows: readonly ChatMessage[] = [];
   private pending: readonly PendingRow[] = [];
   private joined: readonly ChatMessage[] | undefined;
 
-  get settled(): readonly ChatMessage[] {
-    return this.confirmed;
+  get confirmed(): readonly ChatMessage[] {
+    return this.confirmedRows;
   }
 
   /** All rows as they are shown. The same list until something changes. */
   get rows(): readonly ChatMessage[] {
-    this.joined ??= join(this.confirmed, this.pending);
+    this.joined ??= join(this.confirmedRows, this.pending);
     return this.joined;
   }
 
@@ -58,10 +58,10 @@ export class MessageList {
   /** Adds a row where it belongs. */
   insert(message: ChatMessage): void {
     if (isPending(message)) {
-      this.change(this.confirmed, [...this.pending, this.placed(message)]);
+      this.change(this.confirmedRows, [...this.pending, this.placed(message)]);
     } else {
-      const before = this.confirmed.findLastIndex((row) => byTime(row, message) <= 0) + 1;
-      this.change(this.confirmed.toSpliced(before, 0, message), this.pending);
+      const before = this.confirmedRows.findLastIndex((row) => byTime(row, message) <= 0) + 1;
+      this.change(this.confirmedRows.toSpliced(before, 0, message), this.pending);
     }
   }
 
@@ -71,17 +71,17 @@ export class MessageList {
       message,
       behind: message.status === 'sending' ? Number.POSITIVE_INFINITY : sortAt(message),
     }));
-    this.change(this.confirmed, [...rows, ...this.pending]);
+    this.change(this.confirmedRows, [...rows, ...this.pending]);
   }
 
   replace(row: ChatMessage, message: ChatMessage): void {
     if (isSame(row, message)) return;
     if (isPending(row) && isPending(message)) {
       const pending = this.pending.map((other) => (other.message === row ? this.placed(message) : other));
-      this.change(this.confirmed, pending);
+      this.change(this.confirmedRows, pending);
     } else if (!isPending(row) && row.createdAt === message.createdAt && row.msgId === message.msgId) {
       this.change(
-        this.confirmed.map((other) => (other === row ? message : other)),
+        this.confirmedRows.map((other) => (other === row ? message : other)),
         this.pending,
       );
     } else {
@@ -94,61 +94,61 @@ export class MessageList {
   filter(keeps: (message: ChatMessage) => boolean): void {
     if (this.rows.every(keeps)) return;
     this.change(
-      this.confirmed.filter(keeps),
+      this.confirmedRows.filter(keeps),
       this.pending.filter(({ message }) => keeps(message)),
     );
   }
 
   /** Takes other confirmed rows in place of the present ones. */
-  reset(settled: readonly ChatMessage[]): void {
-    this.change(settled, this.pending);
+  reset(confirmed: readonly ChatMessage[]): void {
+    this.change(confirmed, this.pending);
   }
 
   /** Brings messages of the service in. True when something changed by it. */
   unite(incoming: readonly ChatMessage[]): boolean {
-    const local = [...this.confirmed, ...this.pending.map(({ message }) => message)];
+    const local = [...this.confirmedRows, ...this.pending.map(({ message }) => message)];
     const merged = mergeServerPage(local, incoming, Number.POSITIVE_INFINITY);
-    const settled = reuse(
-      this.confirmed,
+    const confirmed = reuse(
+      this.confirmedRows,
       merged.filter((message) => !isPending(message)),
     );
     const left = new Set(merged);
     const pending = this.pending.filter(({ message }) => left.has(message));
-    if (settled === this.confirmed && pending.length === this.pending.length) return false;
-    this.change(settled, pending);
+    if (confirmed === this.confirmedRows && pending.length === this.pending.length) return false;
+    this.change(confirmed, pending);
     return true;
   }
 
   /** Drops the oldest rows beyond the limit. True when there were any. */
   cap(): boolean {
-    if (this.confirmed.length <= maxRows) return false;
-    this.reset(this.confirmed.slice(-maxRows));
+    if (this.confirmedRows.length <= maxRows) return false;
+    this.reset(this.confirmedRows.slice(-maxRows));
     return true;
   }
 
   private placed(message: ChatMessage): PendingRow {
     if (message.status === 'sending') return { message, behind: Number.POSITIVE_INFINITY };
-    const last = this.confirmed.at(-1);
+    const last = this.confirmedRows.at(-1);
     const createdMs = parseTime(message.createdAt.replaceAll('Z', '')) ?? 0;
     return { message, behind: Math.max(last ? sortAt(last) : 0, createdMs) };
   }
 
   private change(confirmed: readonly ChatMessage[], pending: readonly PendingRow[]): void {
-    this.confirmed = confirmed;
+    this.confirmedRows = confirmed;
     this.pending = pending;
     this.joined = undefined;
   }
 }
 
-function join(settled: readonly ChatMessage[], pending: readonly PendingRow[]): readonly ChatMessage[] {
-  if (pending.length === 0) return settled;
+function join(confirmed: readonly ChatMessage[], pending: readonly PendingRow[]): readonly ChatMessage[] {
+  if (pending.length === 0) return confirmed;
   const rows: ChatMessage[] = [];
   let next = 0;
   for (const { message, behind } of pending.toSorted(byPlace)) {
-    while (next < settled.length && sortAt(settled[next]!) <= behind) rows.push(settled[next++]!);
+    while (next < confirmed.length && sortAt(confirmed[next]!) <= behind) rows.push(confirmed[next++]!);
     rows.push(message);
   }
-  return [...rows, ...settled.slice(next)];
+  return [...rows, ...confirmed.slice(next)];
 }
 
 function byPlace(a: PendingRow, b: PendingRow): number {

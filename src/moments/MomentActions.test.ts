@@ -39,7 +39,7 @@ function open(shatter: Shatter = async () => false) {
     remove: () => {
       moment = undefined;
     },
-    heed: vi.fn(),
+    refused: vi.fn(),
     reload: vi.fn(async () => {}),
   };
   const actions = new MomentActions(place, {

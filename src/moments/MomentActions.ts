@@ -31,7 +31,7 @@ export interface MomentPlace {
   /** Asks the service for the moment as it is now. */
   reload(id: string): Promise<void>;
   /** The service has refused something about the moment; it may be gone. */
-  heed(id: string, error: unknown): void;
+  refused(id: string, error: unknown): void;
 }
 
 export interface MomentCommentDraft {
@@ -235,7 +235,7 @@ export class MomentActions {
 
   private tell(momentId: string, error: unknown): void {
     if (!this.isCurrent) return;
-    this.place.heed(momentId, error);
+    this.place.refused(momentId, error);
     this.parts.toast(errorText(error));
   }
 

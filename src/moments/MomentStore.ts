@@ -66,7 +66,7 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
       await this.ask(async () => [await this.api.momentDetail(id)]);
     } catch (error) {
       // Whatever else it says is no reason to ask again.
-      this.heedRefusal(id, error);
+      this.applyRefusal(id, error);
       throw error;
     }
   }
@@ -108,14 +108,14 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
     this.update({ known, gone: new Set(this.state.gone).add(id) });
   }
 
-  heed(id: string, error: unknown): void {
-    this.heedRefusal(id, error);
+  refused(id: string, error: unknown): void {
+    this.applyRefusal(id, error);
     // Somebody has deleted it, or the answer to our own deletion was lost.
     if (/评论(不存在|已删除)/.test(errorText(error))) void this.reload(id).catch(() => {});
   }
 
   /** What the user was never shown doesn't exist for them, and so isn't known to be deleted. */
-  private heedRefusal(id: string, error: unknown): void {
+  private applyRefusal(id: string, error: unknown): void {
     if (errorText(error).includes('动态不存在') && !this.heardOf.has(id)) this.remove(id);
   }
 

@@ -4,7 +4,7 @@ import type { IncomingMessage, NotificationPrefsStore } from '@/session';
 
 const tone = '/sounds/message_tip.wav';
 const volume = 0.85;
-const restMs = 650;
+const shortestPauseMs = 650;
 const lightTapMs = 15;
 
 /** The short tone and tap for a message that arrives while the app is in front of the user. */
@@ -31,7 +31,7 @@ export class MessageTipPlayer {
     if ((muted && !breaksThrough) || incoming.callRunning || incoming.inBackground) return;
     const now = this.clock.now();
     // The distance, so that a clock set back doesn't silence the app.
-    if (Math.abs(now - this.lastMs) < restMs) return;
+    if (Math.abs(now - this.lastMs) < shortestPauseMs) return;
     this.lastMs = now;
     if (vibrateHint) this.vibration.vibrate(lightTapMs);
     if (soundHint) await this.playOnce();

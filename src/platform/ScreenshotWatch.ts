@@ -1,7 +1,7 @@
 import type { Clock } from '@/base';
 import type { HostBridge } from './HostBridge';
 
-const restMs = 2000;
+const shortestPauseMs = 2000;
 
 /** Tells when the user takes a screenshot, where a native shell can see that. */
 export class ScreenshotWatch {
@@ -30,7 +30,7 @@ export class ScreenshotWatch {
 
   private notify(): void {
     const now = this.clock.now();
-    if (Math.abs(now - this.toldAtMs) < restMs) return;
+    if (Math.abs(now - this.toldAtMs) < shortestPauseMs) return;
     this.toldAtMs = now;
     for (const listener of this.listeners) {
       try {

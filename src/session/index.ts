@@ -67,9 +67,9 @@ export type { FriendList } from './lists/FriendList';
 export { applyTimeMs, type FriendRequests, isAnswerable, isFresh } from './lists/FriendRequests';
 export type { GroupList } from './lists/GroupList';
 export * from './lists/PendingFriendApplyStore';
-export { verdictOn } from './outbox/errands/verdictOn';
 export { findLeftovers } from './outbox/findLeftovers';
-export { restMs } from './outbox/LinkLine';
+export { verdictOn } from './outbox/http/verdictOn';
+export { retryPauseMs } from './outbox/LinkLine';
 export { Outbox, type OutboxListener } from './outbox/Outbox';
 export { isStranger, silenceOf } from './outbox/obstacleFor';
 export {
@@ -121,7 +121,7 @@ export const outbox = new Outbox({
   myUid: viewerUid,
   obstacle: (target) => obstacleFor(target, viewer()),
   tell: (text) => sessionSlots.toast(text, longToastMs),
-  loadErrands: () => import('./outbox/errands/Errands'),
+  loadHttpQueues: () => import('./outbox/http/HttpQueues'),
 });
 export const chatOpenRequest = new ChatOpenRequest();
 export const pcSessionStore = new PcSessionStore(apiClient);

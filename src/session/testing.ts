@@ -24,7 +24,7 @@ import { ImKeepAlive } from './link/ImKeepAlive';
 import { PcSessionStore } from './link/PcSessionStore';
 import { PushClient } from './link/PushClient';
 import { HomeLists } from './lists/HomeLists';
-import * as errands from './outbox/errands/Errands';
+import * as httpQueues from './outbox/http/HttpQueues';
 import { Outbox } from './outbox/Outbox';
 import { obstacleFor } from './outbox/obstacleFor';
 import { SessionController } from './SessionController';
@@ -103,7 +103,7 @@ export class TestSession extends TestBrowser {
         groupInfo: (groupId) => this.groups.loadSync(groupId),
       }),
     tell: (text) => this.told.push(text),
-    loadErrands: async () => errands,
+    loadHttpQueues: async () => httpQueues,
   });
   readonly told: string[] = [];
   readonly recalls = new PendingRecalls(this.preferences, () => this.controller.myUid);

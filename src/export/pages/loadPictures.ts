@@ -30,8 +30,8 @@ async function contentOf(source: ImageSource): Promise<Blob | undefined> {
   const late = new AbortController();
   const isSilent = new Promise<undefined>((resolve) => {
     const listen = () => {
-      const restMs = Math.max(startedAtMs, imageStore.heardAtMs) + silenceMs - systemClock.now();
-      if (restMs > 0) return timer.start(restMs, listen);
+      const leftMs = Math.max(startedAtMs, imageStore.heardAtMs) + silenceMs - systemClock.now();
+      if (leftMs > 0) return timer.start(leftMs, listen);
       late.abort();
       resolve(undefined);
     };

@@ -14,7 +14,7 @@ import {
 } from '@/base';
 import { type FileStore, type LocalFile, localFile, type Preferences, type Tabs } from '@/platform';
 import { ApiException, UserCardMessage } from '@/service';
-import { type ImClient, type Outbox, type Outcome, restMs, sessionEpoch } from '@/session';
+import { type ImClient, type Outbox, type Outcome, retryPauseMs, sessionEpoch } from '@/session';
 import type { MassSendStore } from '../MassSendStore';
 import {
   decodeFailures,
@@ -246,7 +246,7 @@ export class MassSender extends Store<MassSenderState> {
       } catch (error) {
         if (!(error instanceof ApiException && error.isUnreachable)) throw error;
         if (++failures >= mostUnanswered && im.isUp) throw error;
-        if (await this.isNetworkBack(restMs(failures))) failures = 0;
+        if (await this.isNetworkBack(retryPauseMs(failures))) failures = 0;
       }
     }
     return content;

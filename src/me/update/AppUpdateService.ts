@@ -23,7 +23,7 @@ const keys = {
   code: 'app_update_pending_code',
   offered: 'app_update_last_install_code',
 };
-const restMs = 15 * 60_000;
+const shortestPauseMs = 15 * 60_000;
 
 /**
  * Keeps the app up to date without asking before the device's installer opens. Packages need a native shell; new
@@ -61,7 +61,7 @@ export class AppUpdateService {
     const { clock, api, hotPatch, hotUpdate } = this.parts;
     if (this.isChecking || this.isDownloading) return;
     const now = clock.now();
-    if (!force && this.lastCheckMs !== undefined && now - this.lastCheckMs < restMs)
+    if (!force && this.lastCheckMs !== undefined && now - this.lastCheckMs < shortestPauseMs)
       return this.tryInstall('cooldown');
     this.isChecking = true;
     this.lastCheckMs = now;

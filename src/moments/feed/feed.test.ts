@@ -224,7 +224,7 @@ test('a card tells of a moment that the service keeps from the user, until it ha
   const card = { moment_id: '1', content: '海边' };
   store.hearOf(card);
   await expect(store.reload('1')).rejects.toThrow();
-  store.heed('1', new Error('动态不存在'));
+  store.refused('1', new Error('动态不存在'));
   expect(store.find('1')).toEqual(card);
   isFriend = true;
   await store.reload('1');
@@ -307,7 +307,7 @@ test.each(['评论不存在', '评论已删除'])(
   async (message) => {
     const store = new MomentStore({ momentDetail: async (id) => ({ moment_id: id, comments: [] }) });
     store.introduce([{ moment_id: '1', comments: [{ comment_id: '5' }] }]);
-    store.heed('1', new Error(message));
+    store.refused('1', new Error(message));
     await settle();
     expect(store.find('1')?.comments).toEqual([]);
   },
@@ -319,7 +319,7 @@ test('a moment is asked for once, though the answer to that misses a comment too
   const store = new MomentStore({
     momentDetail: async () => (++questions < 5 ? Promise.reject(missing) : {}),
   });
-  store.heed('1', missing);
+  store.refused('1', missing);
   await settle();
   expect(questions).toBe(1);
 });

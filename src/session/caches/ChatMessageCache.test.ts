@@ -87,9 +87,9 @@ test('rows that came one by one are told apart, also after a restart, until the 
   await cache.upsert(chat, messages(2, 3));
   const next = restart();
   await next.load(chat);
-  expect([...next.looseIds(chat)]).toEqual(['m3']);
+  expect([...next.idsAfterGap(chat)]).toEqual(['m3']);
   await next.save(chat, next.loadSync(chat));
-  expect(next.looseIds(chat).size).toBe(0);
+  expect(next.idsAfterGap(chat).size).toBe(0);
 });
 
 describe('accounts of one device', () => {

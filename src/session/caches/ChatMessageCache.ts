@@ -8,7 +8,7 @@ import type { PendingRecalls } from './PendingRecalls';
 interface Kept {
   /** Confirmed messages, oldest first. */
   messages: readonly ChatMessage[];
-  loose: ReadonlySet<string>;
+  afterGap: ReadonlySet<string>;
 }
 
 /** Where an account's rows of a conversation stand. `shared` is from when all accounts of the device had the same. */
@@ -17,7 +17,7 @@ interface Key {
   shared: string;
 }
 
-const nothing: Kept = { messages: [], loose: new Set() };
+const nothing: Kept = { messages: [], afterGap: new Set() };
 
 const file = {
   name: 'im_messages_v1.db',
@@ -81,8 +81,8 @@ export class ChatMessageCache {
   }
 
   /** The rows that came by `upsert` since the last `save`: messages may be missing before them (`withoutGap`). */
-  looseIds(conversationId: string): ReadonlySet<string> {
-    return this.keptOf(conversationId).loose;
+  idsAfterGap(conversationId: string): ReadonlySet<string> {
+    return this.keptOf(conversationId).afterGap;
   }
 
   /** Adds new or changed messages. Older ones than those kept stay out: messages would be missing behind them. */
@@ -112,8 +112,8 @@ export class ChatMessageCache {
       incoming.filter((message) => !oldest || heldIds.has(message.msgId) || byTime(message, oldest) > 0),
     );
     const mergedIds = new Set(merged.map(({ msgId }) => msgId));
-    const loose = new Set([...mergedIds].filter((id) => !heldIds.has(id) || before.loose.has(id)));
-    this.memory.set(key.own, { messages: merged, loose });
+    const afterGap = new Set([...mergedIds].filter((id) => !heldIds.has(id) || before.afterGap.has(id)));
+    this.memory.set(key.own, { messages: merged, afterGap });
 
     const unchanged = new Set(before.messages);
     await this.database.write(
@@ -123,7 +123,7 @@ export class ChatMessageCache {
       ),
       ...merged
         .filter((message) => !unchanged.has(message))
-        .map((message) => insert(key.own, message, loose.has(message.msgId))),
+        .map((message) => insert(key.own, message, afterGap.has(message.msgId))),
     );
   }
 
@@ -133,7 +133,7 @@ export class ChatMessageCache {
     const key = this.keyOf(conversationId);
     const kept = this.toStored(messages).slice(-keptMessages);
     this.loading.delete(key.own);
-    this.memory.set(key.own, { messages: kept, loose: nothing.loose });
+    this.memory.set(key.own, { messages: kept, afterGap: nothing.afterGap });
     await this.database.write(deleteAll(key), ...kept.map((message) => insert(key.own, message, false)));
   }
 
@@ -203,7 +203,7 @@ export class ChatMessageCache {
       .filter(isMap);
     return {
       messages: maps.map(ChatMessage.fromJson),
-      loose: new Set(maps.filter((map) => map.loose === true).map((map) => String(map.msg_id))),
+      afterGap: new Set(maps.filter((map) => map.loose === true).map((map) => String(map.msg_id))),
     };
   }
 
@@ -215,7 +215,7 @@ export class ChatMessageCache {
   }
 }
 
-function insert(key: string, message: ChatMessage, isLoose: boolean): Statement {
+function insert(key: string, message: ChatMessage, isAfterGap: boolean): Statement {
   return {
     sql: 'INSERT OR REPLACE INTO messages (conversation_id, msg_id, client_msg_id, created_at, sort_at, payload) VALUES (?, ?, ?, ?, ?, ?)',
     params: [
@@ -224,7 +224,7 @@ function insert(key: string, message: ChatMessage, isLoose: boolean): Statement 
       message.clientMsgId,
       message.createdAt,
       sortAt(message),
-      encodeJson({ ...message.toJson(), ...(isLoose && { loose: true }) }),
+      encodeJson({ ...message.toJson(), ...(isAfterGap && { loose: true }) }),
     ],
   };
 }

@@ -67,11 +67,11 @@ test.each([
   ['a row that is known to follow the others joins the page', ['9'], ['8', '9'], '1 2 3 7 8 9 c_1'],
   ['rows that came one by one prove nothing', ['7', '8', '9'], ['8', '9'], '8 9 c_1'],
   ['a page beyond the list leaves only pending rows', [], ['11', '12'], 'c_1'],
-  ['loose rows older than the joined list go', ['1', '2'], ['8', '9'], '3 7 8 9 c_1'],
-])('gap: %s', (_, loose, page, expected) => {
+  ['rows after a gap, older than the joined list, go', ['1', '2'], ['8', '9'], '3 7 8 9 c_1'],
+])('gap: %s', (_, afterGap, page, expected) => {
   const rest = withoutGap(
     list,
-    new Set(loose),
+    new Set(afterGap),
     page.map((id) => message(id)),
   );
   expect(ids(rest)).toBe(expected);

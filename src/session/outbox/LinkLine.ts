@@ -23,7 +23,7 @@ interface LineHost {
 }
 
 /** The wait before the next try, which grows with each that failed. */
-export const restMs = (failures: number) => Math.min(5000 * 2 ** (failures - 1), 60_000);
+export const retryPauseMs = (failures: number) => Math.min(5000 * 2 ** (failures - 1), 60_000);
 
 /**
  * Tells which message the link takes next. After a link has broken, those it left without an answer go one at a time,
@@ -105,7 +105,7 @@ export class LinkLine {
 
   private missed(id: string): void {
     const { times, isProven } = this.trials.get(id) ?? { times: 0, isProven: false };
-    const waitMs = times + 1 < mostBeforeOthers ? 0 : restMs(times);
+    const waitMs = times + 1 < mostBeforeOthers ? 0 : retryPauseMs(times);
     this.trials.set(id, { times: times + 1, dueMs: this.clock.now() + waitMs, isProven });
     if (times + 1 >= mostAtAll) this.host.giveUp(id);
   }

@@ -4,11 +4,11 @@ import { ApiException, ChatMessage, type ImApiService, type ImagePrepare } from 
 import type { ImClient, Packet } from '../link/ImClient';
 import { asFailed, needsFriendVerify, withoutFailure } from '../link/sendFailure';
 import { sessionEpoch } from '../sessionResets';
-import type { Desk, Errands, Upload, uploadFiles } from './errands/Errands';
+import type { HttpQueues, HttpQueuesHost, Upload, uploadFiles } from './http/HttpQueues';
 import { newMessage } from './newMessage';
 import {
   type FileRole,
-  hasFiles,
+  nextStepOf,
   type Obstacle,
   type Outcome,
   obstacleTexts,
@@ -39,16 +39,20 @@ interface OutboxParts {
   obstacle: (target: PostTarget) => Obstacle | undefined;
   tell: (text: string) => void;
   /** Few sessions begin with an upload, so its code comes later. */
-  loadErrands: () => Promise<{ Errands: typeof Errands; uploadFiles: typeof uploadFiles }>;
+  loadHttpQueues: () => Promise<{ HttpQueues: typeof HttpQueues; uploadFiles: typeof uploadFiles }>;
 }
 
 /** A device that takes longer to keep a message's files shows it all the same. */
 const keepingLimitMs = 1000;
 
 /**
- * The one way to send a message, from wherever. It keeps what the service hasn't confirmed on the device, files
- * included: those on their way until the service answers, and those that failed until the user deletes them or tries
- * again. They outlive the page and wait for their user's next session. The service takes a repeated message once.
+ * The one way to send a message, from wherever. The life of a message:
+ * 1. `post` shows it as "sending" and keeps it on the device, its files first.
+ * 2. `nextStepOf` names what it needs: its files are uploaded, and then the link or a request takes it.
+ * 3. What has no answer is repeated under the same client id, also after the page and its session have ended. The
+ *    service stores a repeated message once.
+ * 4. The service's answer ends it here: the message it has stored takes its place, or it stands there as "failed".
+ * 5. The user deletes a failed one, or tries again.
  */
 export class Outbox {
   readonly progress = new UploadProgress();
@@ -70,7 +74,7 @@ export class Outbox {
     });
     // The first to hear, so that everybody else finds the outbox up to date.
     im.onPacket((packet) => this.onPacket(packet));
-    this.sending = new Sending(parts, this.posts, this.desk());
+    this.sending = new Sending(parts, this.posts, this.httpHost());
   }
 
   listen(listener: OutboxListener): () => void {
@@ -103,7 +107,7 @@ export class Outbox {
       isRequest,
     };
     const outcome = this.outcomeOf(clientMsgId);
-    if (hasFiles(post.files)) void this.addWithFiles(post, files);
+    if (nextStepOf(post) === 'upload') void this.addWithFiles(post, files);
     else this.add(post);
     if (obstacle) this.settle(clientMsgId, { error: obstacleTexts[obstacle] });
     return { clientMsgId, outcome };
@@ -210,8 +214,8 @@ export class Outbox {
    * text for the user.
    */
   async uploadContent(upload: Upload, onProgress: (share: number) => void): Promise<JsonMap> {
-    const { loadErrands, api, images, tell } = this.parts;
-    const { uploadFiles } = await loadErrands().catch(() => {
+    const { loadHttpQueues, api, images, tell } = this.parts;
+    const { uploadFiles } = await loadHttpQueues().catch(() => {
       throw new ApiException(-1, '网络异常', true);
     });
     this.sending.uploads++;
@@ -222,7 +226,7 @@ export class Outbox {
     }
   }
 
-  private desk(): Desk {
+  private httpHost(): HttpQueuesHost {
     const { posts, parts } = this;
     return {
       ...parts,

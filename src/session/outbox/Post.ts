@@ -64,7 +64,11 @@ export interface Post {
   readonly isRequest: boolean;
 }
 
-export const hasFiles = (files: Post['files']) => Object.keys(files).length > 0;
+/** What brings a message on. Its files go first; then the link takes it, or a request where its sender wants that. */
+export function nextStepOf({ files, isRequest }: Post): 'upload' | 'request' | 'link' {
+  if (Object.keys(files).length > 0) return 'upload';
+  return isRequest ? 'request' : 'link';
+}
 
 export function encodePost({ message, files, isBatch, isRequest }: Post): JsonMap {
   return { message: message.toJson(), files, is_batch: isBatch, is_request: isRequest };

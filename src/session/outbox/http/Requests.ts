@@ -1,6 +1,6 @@
 import { textOf, withTimeLimit } from '@/base';
-import { hasFiles, type Post, packetOf } from '../Post';
-import type { Desk } from './Desk';
+import { nextStepOf, type Post, packetOf } from '../Post';
+import type { HttpQueuesHost } from './HttpQueuesHost';
 import { reasonOf, verdictOn } from './verdictOn';
 
 /** Then the link takes the message, and whichever answers first is heard. */
@@ -13,7 +13,7 @@ const answerLimitMs = 3000;
 export class Requests {
   private running: AbortController | undefined;
 
-  constructor(private readonly desk: Desk) {}
+  constructor(private readonly host: HttpQueuesHost) {}
 
   async run(): Promise<void> {
     if (this.running) return;
@@ -30,20 +30,20 @@ export class Requests {
   }
 
   private async send(post: Post, signal: AbortSignal): Promise<void> {
-    const { desk } = this;
+    const { host } = this;
     try {
-      const isStored = await withTimeLimit(desk.clock, answerLimitMs, this.ask(post, signal), false);
+      const isStored = await withTimeLimit(host.clock, answerLimitMs, this.ask(post, signal), false);
       if (isStored || signal.aborted) return;
     } catch (error) {
       if (signal.aborted) return;
-      if (verdictOn(error) === 'refused') return desk.refused(post, reasonOf(error, '消息内容过长'));
+      if (verdictOn(error) === 'refused') return host.refused(post, reasonOf(error, '消息内容过长'));
     }
-    desk.handOver(this.waiting());
+    host.handOver(this.waiting());
   }
 
   private async ask({ message }: Post, signal: AbortSignal): Promise<boolean> {
     const { clientMsgId, groupId, toUid, msgType, content } = message;
-    const stored = await this.desk.api(signal).sendChatMessage({
+    const stored = await this.host.api(signal).sendChatMessage({
       ...(groupId ? { groupId } : { toUid }),
       conversationId: textOf(packetOf(message).conversation_id),
       msgType,
@@ -51,11 +51,11 @@ export class Requests {
       clientMsgId,
     });
     if (!textOf(stored.msg_id)) return false;
-    if (!signal.aborted) this.desk.stored({ ...stored, client_msg_id: clientMsgId });
+    if (!signal.aborted) this.host.stored({ ...stored, client_msg_id: clientMsgId });
     return true;
   }
 
   private waiting(): readonly Post[] {
-    return this.desk.waiting().filter(({ isRequest, files }) => isRequest && !hasFiles(files));
+    return this.host.waiting().filter((post) => nextStepOf(post) === 'request');
   }
 }

@@ -1,18 +1,18 @@
-import type { Desk } from './Desk';
+import type { HttpQueuesHost } from './HttpQueuesHost';
 import { Requests } from './Requests';
 import { Uploads } from './Uploads';
 
-export type { Desk } from './Desk';
+export type { HttpQueuesHost } from './HttpQueuesHost';
 export { type Upload, uploadFiles } from './uploadFiles';
 
-/** What has to be done for messages before the link takes them, or in its place. */
-export class Errands {
+/** What goes over HTTP: files, before the link takes their message, and messages that go by a request. */
+export class HttpQueues {
   private readonly uploads: Uploads;
   private readonly requests: Requests;
 
-  constructor(desk: Desk) {
-    this.uploads = new Uploads(desk);
-    this.requests = new Requests(desk);
+  constructor(host: HttpQueuesHost) {
+    this.uploads = new Uploads(host);
+    this.requests = new Requests(host);
   }
 
   run(): void {

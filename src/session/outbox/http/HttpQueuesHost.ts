@@ -3,7 +3,7 @@ import type { ImApiService, ImagePrepare } from '@/service';
 import type { Post, PostFiles } from '../Post';
 
 /** What the outbox gives those who work for it, and what it wants to know. */
-export interface Desk {
+export interface HttpQueuesHost {
   clock: Clock;
   images: ImagePrepare;
   /** The service, as long as the signal lets it work. */

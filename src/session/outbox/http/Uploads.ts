@@ -1,7 +1,7 @@
 import { intOf, type JsonMap, Timer } from '@/base';
-import { restMs } from '../LinkLine';
-import { hasFiles, type Post } from '../Post';
-import type { Desk } from './Desk';
+import { retryPauseMs } from '../LinkLine';
+import { nextStepOf, type Post } from '../Post';
+import type { HttpQueuesHost } from './HttpQueuesHost';
 import { uploadFiles } from './uploadFiles';
 import { reasonOf, verdictOn } from './verdictOn';
 
@@ -23,11 +23,11 @@ export class Uploads {
   /** Uploaded, but behind a picture that was chosen before them. */
   private readonly finished = new Map<string, JsonMap>();
 
-  constructor(private readonly desk: Desk) {}
+  constructor(private readonly host: HttpQueuesHost) {}
 
   /** Starts what is due, and ends what nobody wants any more. */
   readonly run = (): void => {
-    const posts = this.desk.waiting().filter(({ files }) => hasFiles(files));
+    const posts = this.host.waiting().filter((post) => nextStepOf(post) === 'upload');
     const ids = new Set(posts.map(idOf));
     for (const [id, { end }] of this.running) if (!ids.has(id)) end.abort();
     for (const post of posts) {
@@ -58,20 +58,20 @@ export class Uploads {
   }
 
   private async upload(post: Post, isLarge: boolean): Promise<void> {
-    const { desk } = this;
+    const { host } = this;
     const id = idOf(post);
     const { msgType, content } = post.message;
     const end = new AbortController();
     const { signal } = end;
     this.running.set(id, { end, isLarge });
     try {
-      const files = await desk.filesOf(post);
+      const files = await host.filesOf(post);
       const upload = { msgType, content, files, isBatch: post.isBatch };
       const finished = await uploadFiles(upload, {
-        api: desk.api(signal),
-        images: desk.images,
-        tell: (text) => signal.aborted || desk.tell(text),
-        onProgress: (share) => signal.aborted || desk.progress(id, share),
+        api: host.api(signal),
+        images: host.images,
+        tell: (text) => signal.aborted || host.tell(text),
+        onProgress: (share) => signal.aborted || host.progress(id, share),
       });
       if (!signal.aborted) this.finished.set(id, finished);
     } catch (error) {
@@ -84,17 +84,17 @@ export class Uploads {
   }
 
   private rest(id: string, error: unknown): void {
-    const { desk } = this;
+    const { host } = this;
     const verdict = verdictOn(error);
-    const { timer, failures } = this.rests.get(id) ?? { timer: new Timer(desk.clock), failures: 0 };
+    const { timer, failures } = this.rests.get(id) ?? { timer: new Timer(host.clock), failures: 0 };
     const most = { refused: 0, disturbed: mostDisturbed, unreachable: mostUnanswered }[verdict];
     // Without a network no upload is to blame.
-    if (failures + 1 >= most && (verdict !== 'unreachable' || desk.isLinkUp())) {
+    if (failures + 1 >= most && (verdict !== 'unreachable' || host.isLinkUp())) {
       this.rests.delete(id);
-      desk.failed(id, reasonOf(error, '文件过大'));
+      host.failed(id, reasonOf(error, '文件过大'));
     } else {
       this.rests.set(id, { timer, failures: failures + 1 });
-      timer.start(restMs(failures + 1), this.run);
+      timer.start(retryPauseMs(failures + 1), this.run);
     }
   }
 
@@ -105,15 +105,20 @@ export class Uploads {
   /** Pictures that were chosen together arrive in their order, but don't wait for one that rests. */
   private release(): void {
     const blocked = new Set<string>();
-    for (const post of this.desk.waiting()) {
+    for (const post of this.host.waiting()) {
       const id = idOf(post);
       const { conversationId, msgType } = post.message;
       const content = this.finished.get(id);
       if (content && !(post.isBatch && blocked.has(conversationId))) {
         this.finished.delete(id);
         this.rests.delete(id);
-        this.desk.uploaded(id, content);
-      } else if (post.isBatch && msgType === 'image' && hasFiles(post.files) && !this.isResting(id)) {
+        this.host.uploaded(id, content);
+      } else if (
+        post.isBatch &&
+        msgType === 'image' &&
+        nextStepOf(post) === 'upload' &&
+        !this.isResting(id)
+      ) {
         blocked.add(conversationId);
       }
     }
