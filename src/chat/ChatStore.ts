@@ -2,9 +2,11 @@ import { FrameStore, type JsonMap, longToastMs, Timer } from '@/base';
 import { nav } from '@/nav';
 import type { ChatMessage, UserCard } from '@/service';
 import { FileTransferHelper, isStranger, type OutboxListener, sessionEpoch, sessionSlots } from '@/session';
+import { noGroup } from './ChatGroup';
 import { ChatIdentity, type ChatTarget } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
 import type { ChatState } from './ChatState';
+import { noNotice } from './GroupNotice';
 import { GroupSide } from './GroupSide';
 import { HiddenMessages } from './HiddenMessages';
 import { ListedFace } from './ListedFace';
@@ -46,6 +48,29 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     private readonly parts: ChatParts,
   ) {
     const chat = new ChatIdentity(opened, parts.session.myUid);
+    const row = parts.conversationList.findConversation(chat.conversationId);
+    super(parts.clock, {
+      phase: 'opening',
+      title: opened.title,
+      avatar: opened.avatar ?? '',
+      messages: [],
+      hasMore: true,
+      loadingMore: false,
+      hasNewer: false,
+      arrivedFromOthers: 0,
+      arrivedFromMe: 0,
+      unreadAtOpening: row?.unread ?? 0,
+      isFriend: isFriend(chat, parts),
+      peerIdBound: chat.isGroup ? undefined : parts.peerIdBound.get(chat.peerUid),
+      background: row?.background ?? '',
+      showsReadStatus: row?.readReceipt ?? true,
+      group: noGroup,
+      notice: noNotice,
+    });
+    this.chat = chat;
+    this.openingLimit = new Timer(parts.clock);
+    this.listedClearedAt = row?.clearedAt ?? '';
+    this.listedFace = new ListedFace(parts, chat);
     const host = {
       guard: () => this.guard(),
       changed: () => this.changed(),
@@ -61,34 +86,6 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     };
     const feed = new MessageFeed(parts, chat, host);
     const side = new GroupSide(parts, chat, host);
-    const row = parts.conversationList.findConversation(chat.conversationId);
-    feed.filter.setClearedAt(row?.clearedAt ?? '');
-    feed.restorePending();
-    feed.fill();
-    side.fill();
-    feed.showsRecalls = side.group.showsRecalls;
-    super(parts.clock, {
-      phase: feed.list.rows.length > 0 ? 'ready' : 'opening',
-      title: opened.title,
-      avatar: opened.avatar ?? '',
-      messages: feed.rows,
-      hasMore: feed.hasMore,
-      loadingMore: false,
-      hasNewer: false,
-      arrivedFromOthers: 0,
-      arrivedFromMe: 0,
-      unreadAtOpening: row?.unread ?? 0,
-      isFriend: isFriend(chat, parts),
-      peerIdBound: chat.isGroup ? undefined : parts.peerIdBound.get(chat.peerUid),
-      background: row?.background ?? '',
-      showsReadStatus: row?.readReceipt ?? true,
-      group: side.group,
-      notice: side.notice,
-    });
-    this.chat = chat;
-    this.openingLimit = new Timer(parts.clock);
-    this.listedClearedAt = row?.clearedAt ?? '';
-    this.listedFace = new ListedFace(parts, chat);
     this.feed = feed;
     this.side = side;
     this.receipts = new ReadReceipts(parts.im, chat.myUid, chat.isGroup, () => parts.openChats.isSeen(this));
@@ -102,6 +99,9 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       changed: () => this.changed(),
       arrived: (isMine) => this.countArrival(isMine),
     });
+    feed.filter.setClearedAt(this.listedClearedAt);
+    feed.restorePending();
+    this.fill();
   }
 
   /** Which chat it is, and the face that it has now. */
@@ -416,7 +416,11 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       chat.isGroup && members.ensureDiskLoaded(conversationId),
       chat.isGroup && groups.ensureDiskLoaded(chat.groupId),
     ]).catch(() => {});
-    if (!isCurrent()) return;
+    if (isCurrent()) this.fill();
+  }
+
+  /** Shows what the device's memory holds. */
+  private fill(): void {
     this.feed.fill();
     this.side.fill();
     if (this.feed.list.rows.length > 0) this.becomeReady();

@@ -15,7 +15,7 @@ export function sessionEpoch(): number {
   return epoch;
 }
 
-/** Registers what forgets the data of the session's user. It runs while the link still stands, and must not wait. */
+/** Registers what forgets the data of the session's user. The link is closed already, and it must not wait. */
 export function onSessionEnd(reset: Reset): () => void {
   resets.add(reset);
   return () => resets.delete(reset);
