@@ -100,7 +100,8 @@ test('a finger and the mouse turn the pages, which keep their place', async ({ p
   const place = async () => (await list.boundingBox())!.y;
   const moved = async () => {
     const before = await place();
-    await frames(page, 5);
+    // A busy page hears late of a list that glides.
+    await frames(page, 30);
     return (await place()) - before;
   };
   await expect.poll(moved).toBe(0);
