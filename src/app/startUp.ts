@@ -45,17 +45,13 @@ export async function startUp(): Promise<void> {
   void attempt('alerts', () => startAlerts());
   void attempt('service worker', () => registerServiceWorker(lifecycle));
   await attempt('session store', () => tokenStorage.init());
-  const stores = {
-    notificationPrefsStore,
-    hotPatchStore,
-    homeSnapshotCache,
-    chatMessageCache,
-    chatMemberCache,
-    groupInfoCache,
-    walletLedgerCache,
-  };
-  // The home needs its snapshot alone; the other stores open behind it.
-  for (const [name, store] of Object.entries(stores)) void attempt(name, () => store.init());
+  openStores({ notificationPrefsStore, hotPatchStore, homeSnapshotCache });
+  // The home needs its snapshot alone, and one worker reads all files in turn.
+  const stopWaiting = sessionController.subscribe(() => {
+    if (sessionController.state.bootstrapping) return;
+    stopWaiting();
+    openStores({ chatMessageCache, chatMemberCache, groupInfoCache, walletLedgerCache });
+  });
   void attempt('friend requests', () => pendingFriendApplyStore.ensureLoaded());
   // Nobody looks at these before the home stands.
   onSignIn({
@@ -69,6 +65,10 @@ export async function startUp(): Promise<void> {
   appIconBadge.start(conversationList);
   whenIdle(() => void attempt('updates', checkForUpdates));
   await sessionController.bootstrap();
+}
+
+function openStores(stores: Record<string, { init(): Promise<unknown> }>): void {
+  for (const [name, store] of Object.entries(stores)) void attempt(name, () => store.init());
 }
 
 async function reloadPrivacy(): Promise<void> {

@@ -50,7 +50,9 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
 
   useEffect(() => {
     // What the device knows is painted before the service is asked.
-    const frame = requestAnimationFrame(() => setTimeout(() => chat.state.phase !== 'closed' && chat.open()));
+    const isKnown = chat.state.phase === 'ready';
+    const frame = isKnown ? requestAnimationFrame(() => setTimeout(() => chat.isOpen && chat.open())) : 0;
+    if (!isKnown) chat.open();
     return () => {
       cancelAnimationFrame(frame);
       chat.close();
