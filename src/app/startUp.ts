@@ -45,12 +45,12 @@ export async function startUp(): Promise<void> {
   void attempt('alerts', () => startAlerts());
   void attempt('service worker', () => registerServiceWorker(lifecycle));
   await attempt('session store', () => tokenStorage.init());
-  openStores({ notificationPrefsStore, hotPatchStore, homeSnapshotCache });
-  // The home needs its snapshot alone, and one worker reads all files in turn.
+  openStores({ notificationPrefsStore, hotPatchStore, homeSnapshotCache, walletLedgerCache });
+  // The home shows the lists and the last payment. One worker reads all files in turn, so the others open behind it.
   const stopWaiting = sessionController.subscribe(() => {
     if (sessionController.state.bootstrapping) return;
     stopWaiting();
-    openStores({ chatMessageCache, chatMemberCache, groupInfoCache, walletLedgerCache });
+    whenIdle(() => openStores({ chatMessageCache, chatMemberCache, groupInfoCache }));
   });
   void attempt('friend requests', () => pendingFriendApplyStore.ensureLoaded());
   // Nobody looks at these before the home stands.
