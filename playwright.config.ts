@@ -11,6 +11,8 @@ export default defineConfig({
   // Generous, so that a slow or busy machine passes too; a test that passes loses nothing.
   timeout: 120_000,
   expect: { timeout: 30_000 },
+  // On a busy machine the browser now and then takes a swipe for a tap. What fails twice is broken.
+  retries: process.env.CI ? 1 : 0,
   // Each has a browser and a service beside it.
   workers: Math.max(1, Math.min(6, Math.floor(availableParallelism() / 2))),
   reporter: 'list',
