@@ -42,8 +42,8 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   const hold = useLongPress(isGroup && !isMine ? () => actions.mention(fromUid) : undefined);
   // Pictures and videos show it themselves.
   const tellsProgress = isMine && message.status === 'sending' && kindOf(message).look !== 'media';
-  const share = useStore(outbox.progress, ({ shares }) =>
-    tellsProgress ? shares[message.clientMsgId] : undefined,
+  const fraction = useStore(outbox.progress, ({ fractions }) =>
+    tellsProgress ? fractions[message.clientMsgId] : undefined,
   );
   // While messages are being selected, a row is one large button.
   const holdBack = (event: SyntheticEvent) => {
@@ -86,7 +86,9 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
                 <WarningIcon size={22} />
               </button>
             )}
-            {share !== undefined && share >= 0 && <ProgressRing share={share} className={css.progress} />}
+            {fraction !== undefined && fraction >= 0 && (
+              <ProgressRing fraction={fraction} className={css.progress} />
+            )}
             <div className={css.bubble} {...press}>
               <MessageBubble message={message} isMine={isMine} viewerUid={viewerUid} chat={actions.chat} />
             </div>

@@ -1,6 +1,6 @@
 interface ProgressRingProps {
   /** Between 0 and 1. */
-  share: number;
+  fraction: number;
   size?: number;
   className?: string;
 }
@@ -9,7 +9,7 @@ const radius = 9;
 const length = 2 * Math.PI * radius;
 
 /** A circle that closes as something gets done, in the text colour around it. */
-export function ProgressRing({ share, size = 22, className }: ProgressRingProps) {
+export function ProgressRing({ fraction, size = 22, className }: ProgressRingProps) {
   return (
     <svg
       width={size}
@@ -20,7 +20,7 @@ export function ProgressRing({ share, size = 22, className }: ProgressRingProps)
       strokeWidth="2.4"
       className={className}
       role="progressbar"
-      aria-valuenow={Math.round(share * 100)}
+      aria-valuenow={Math.round(fraction * 100)}
     >
       <circle cx="12" cy="12" r={radius} opacity="0.25" />
       <circle
@@ -29,7 +29,7 @@ export function ProgressRing({ share, size = 22, className }: ProgressRingProps)
         r={radius}
         strokeLinecap="round"
         strokeDasharray={length}
-        strokeDashoffset={length * (1 - Math.max(0.04, share))}
+        strokeDashoffset={length * (1 - Math.max(0.04, fraction))}
         transform="rotate(-90 12 12)"
         style={{ transition: 'stroke-dashoffset 160ms linear' }}
       />

@@ -5,9 +5,9 @@ import css from './UploadVeil.module.css';
 
 /** Lies over what is being uploaded, and tells how far it has come. */
 export function UploadVeil({ message }: { message: ChatMessage }) {
-  const share = useStore(outbox.progress, ({ shares }) => shares[message.clientMsgId] ?? 0);
-  if (message.status !== 'sending' || message.mediaUrl || share < 0) return null;
-  const percent = Math.floor(share * 100);
+  const fraction = useStore(outbox.progress, ({ fractions }) => fractions[message.clientMsgId] ?? 0);
+  if (message.status !== 'sending' || message.mediaUrl || fraction < 0) return null;
+  const percent = Math.floor(fraction * 100);
   return (
     <span
       className={css.veil}
@@ -19,7 +19,7 @@ export function UploadVeil({ message }: { message: ChatMessage }) {
     >
       <svg viewBox="0 0 44 44" aria-hidden="true">
         <circle cx="22" cy="22" r="19" />
-        <circle cx="22" cy="22" r="19" pathLength="1" style={{ strokeDashoffset: 1 - share }} />
+        <circle cx="22" cy="22" r="19" pathLength="1" style={{ strokeDashoffset: 1 - fraction }} />
       </svg>
       {percent}%
     </span>

@@ -39,7 +39,7 @@ export function VemoUploadBrushThumb(props: VemoUploadBrushThumbProps) {
       {uploading && !done && !failed && (
         <span className={css.middle}>
           {progress > 0.02 ? (
-            <ProgressRing share={progress} size={28} />
+            <ProgressRing fraction={progress} size={28} />
           ) : (
             <Spinner size={28} color="#fff" label="等待上传" />
           )}

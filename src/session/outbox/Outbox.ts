@@ -70,7 +70,7 @@ export class Outbox {
     this.posts = new SharedPosts(parts, {
       changed: (post, isNew) => this.follow(post, isNew),
       ended: ({ message }, sent, error) => (sent ? this.receive(sent) : this.forget(message, error)),
-      progressed: (id, share) => this.progress.set(id, share),
+      progressed: (id, fraction) => this.progress.set(id, fraction),
     });
     // The first to hear, so that everybody else finds the outbox up to date.
     im.onPacket((packet) => this.onPacket(packet));
@@ -213,7 +213,7 @@ export class Outbox {
    * The finished content of a message that many are to get, whose files then go to the service once. Fails with a
    * text for the user.
    */
-  async uploadContent(upload: Upload, onProgress: (share: number) => void): Promise<JsonMap> {
+  async uploadContent(upload: Upload, onProgress: (fraction: number) => void): Promise<JsonMap> {
     const { loadHttpQueues, api, images, tell } = this.parts;
     const { uploadFiles } = await loadHttpQueues().catch(() => {
       throw new ApiException(-1, '网络异常', true);
@@ -233,9 +233,9 @@ export class Outbox {
       isLinkUp: () => parts.im.isUp,
       waiting: () => posts.waiting(),
       filesOf: (post) => this.files.load(post),
-      progress: (id, share) => {
-        this.progress.set(id, share);
-        posts.progress(id, share);
+      progress: (id, fraction) => {
+        this.progress.set(id, fraction);
+        posts.progress(id, fraction);
       },
       uploaded: (id, content) => {
         const post = posts.find(id);

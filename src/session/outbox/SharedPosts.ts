@@ -12,7 +12,7 @@ interface News {
   sent?: JsonMap;
   /** Why the service refuses it, for the user. */
   error?: string;
-  /** How much of it is uploaded. */
+  /** How much of it is uploaded. Tabs of another version know it by this name. */
   share?: number;
 }
 
@@ -21,7 +21,7 @@ interface PostsHost {
   changed(post: Post, isNew: boolean): void;
   /** Another tab has deleted it, or the service has stored or refused it. That is still to be done here. */
   ended(post: Post, sent: JsonMap | undefined, error: string): void;
-  progressed(clientMsgId: string, share: number): void;
+  progressed(clientMsgId: string, fraction: number): void;
 }
 
 /** The posts of the signed-in user, which are the same in all tabs. */
@@ -73,8 +73,8 @@ export class SharedPosts {
     this.tell({ uid: this.own.uid, id: clientMsgId, sent, error });
   }
 
-  progress(clientMsgId: string, share: number): void {
-    this.tell({ uid: this.own.uid, id: clientMsgId, share });
+  progress(clientMsgId: string, fraction: number): void {
+    this.tell({ uid: this.own.uid, id: clientMsgId, share: fraction });
   }
 
   /** Read anew whenever another user has signed in. */

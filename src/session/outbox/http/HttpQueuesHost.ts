@@ -13,7 +13,7 @@ export interface HttpQueuesHost {
   /** The messages on their way, in order. */
   waiting(): readonly Post[];
   filesOf(post: Post): Promise<PostFiles>;
-  progress(clientMsgId: string, share: number): void;
+  progress(clientMsgId: string, fraction: number): void;
   /** Its files are with the service. */
   uploaded(clientMsgId: string, content: JsonMap): void;
   failed(clientMsgId: string, error: string): void;

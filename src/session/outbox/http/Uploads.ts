@@ -71,7 +71,7 @@ export class Uploads {
         api: host.api(signal),
         images: host.images,
         tell: (text) => signal.aborted || host.tell(text),
-        onProgress: (share) => signal.aborted || host.progress(id, share),
+        onProgress: (fraction) => signal.aborted || host.progress(id, fraction),
       });
       if (!signal.aborted) this.finished.set(id, finished);
     } catch (error) {

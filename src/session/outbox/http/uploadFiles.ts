@@ -7,7 +7,7 @@ export interface UploadTools {
   api: Pick<ImApiService, 'uploadFile' | 'uploadImage' | 'uploadImageFile' | 'uploadVideo' | 'uploadVoice'>;
   images: ImagePrepare;
   /** Between 0 and 1. */
-  onProgress: (share: number) => void;
+  onProgress: (fraction: number) => void;
   /** Tells the user what went otherwise than wished. */
   tell: (text: string) => void;
 }
