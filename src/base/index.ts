@@ -4,6 +4,7 @@ export * from './clock';
 export * from './FrameStore';
 export * from './isDeepEqual';
 export * from './json';
+export * from './LatestAnswer';
 export * from './log';
 export * from './PageState';
 export * from './randomId';

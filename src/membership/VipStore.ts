@@ -1,4 +1,14 @@
-import { type Clock, debugLog, intOf, isMap, type JsonMap, parseTime, Store, textOf } from '@/base';
+import {
+  type Clock,
+  debugLog,
+  intOf,
+  isMap,
+  type JsonMap,
+  LatestAnswer,
+  parseTime,
+  Store,
+  textOf,
+} from '@/base';
 import type { Preferences } from '@/platform';
 import type { ImApiService } from '@/service';
 import { decodeStored } from '@/session';
@@ -28,9 +38,7 @@ const unknown: VipState = { isVip: undefined, expireAt: '', plan: '', mostMember
 
 /** The membership of the signed-in user. */
 export class VipStore extends Store<VipState> {
-  private lastAsked = 0;
-  /** The newest question that has been answered, or overtaken by another answer. */
-  private lastAnswered = 0;
+  private readonly answers = new LatestAnswer();
 
   constructor(private readonly parts: Parts) {
     super(unknown);
@@ -56,17 +64,14 @@ export class VipStore extends Store<VipState> {
       this.clearMemory();
       return true;
     }
-    const asked = ++this.lastAsked;
-    const isOvertaken = () => asked <= this.lastAnswered;
+    const question = this.answers.ask();
     try {
       await preferences.load();
-      if (isOvertaken()) return true;
+      if (this.answers.isOvertaken(question)) return true;
       const kept = decodeStored(preferences.getString(keyOf(uid)) ?? '');
       if (isMap(kept)) this.update(this.read(kept));
       const status = await api.vipStatus();
-      if (isOvertaken()) return true;
-      this.lastAnswered = asked;
-      this.keep(uid, status);
+      if (this.answers.take(question)) this.keep(uid, status);
       return true;
     } catch (error) {
       debugLog('[vip]', 'status sync failed:', error);
@@ -80,14 +85,14 @@ export class VipStore extends Store<VipState> {
     const status = await answer;
     if (status.is_vip !== undefined && uid === this.parts.viewerUid()) {
       // Whatever is still on its way was asked before, and may be older.
-      this.lastAnswered = this.lastAsked;
+      this.answers.overtake();
       this.keep(uid, status);
     }
     return status;
   }
 
   clearMemory(): void {
-    this.lastAnswered = this.lastAsked;
+    this.answers.overtake();
     this.update(unknown);
   }
 

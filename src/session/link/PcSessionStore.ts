@@ -1,4 +1,4 @@
-import { debugLog, isMap, lineOf, Store } from '@/base';
+import { debugLog, isMap, LatestAnswer, lineOf, Store } from '@/base';
 import type { ApiClient } from '@/service';
 
 const defaultDeviceName = 'Windows 电脑';
@@ -11,36 +11,33 @@ interface PcSessionState {
 
 /** Whether the user is also signed in on a desktop client. */
 export class PcSessionStore extends Store<PcSessionState> {
-  private lastAsked = 0;
-  /** The newest question that has been answered, or overtaken by what the service told by itself. */
-  private lastAnswered = 0;
+  private readonly answers = new LatestAnswer();
 
   constructor(private readonly api: Pick<ApiClient, 'get'>) {
     super({ online: undefined, deviceName: defaultDeviceName });
   }
 
   applyOnline(deviceName = ''): void {
-    this.lastAnswered = this.lastAsked;
+    this.answers.overtake();
     this.update({ online: true, deviceName: deviceName.trim() || this.state.deviceName });
   }
 
   applyOffline(): void {
-    this.lastAnswered = this.lastAsked;
+    this.answers.overtake();
     this.update({ online: false });
   }
 
   clear(): void {
-    this.lastAnswered = this.lastAsked;
+    this.answers.overtake();
     this.update({ online: undefined, deviceName: defaultDeviceName });
   }
 
   /** Never fails. Of two questions at once, one that fails leaves the other's answer. */
   async refresh(): Promise<void> {
-    const asked = ++this.lastAsked;
+    const question = this.answers.ask();
     try {
       const data = await this.api.get('/api/login/pcSession');
-      if (asked <= this.lastAnswered || !isMap(data)) return;
-      this.lastAnswered = asked;
+      if (!isMap(data) || !this.answers.take(question)) return;
       const deviceName = lineOf(data.device_name).trim() || this.state.deviceName;
       this.update({ online: data.online === true, deviceName });
     } catch (error) {

@@ -1,4 +1,4 @@
-import { type Clock, debugLog, intOf, isMap, lineOf, Store, Timer, textOf, yuan } from '@/base';
+import { type Clock, debugLog, intOf, isMap, LatestAnswer, lineOf, Store, Timer, textOf, yuan } from '@/base';
 import { ChatMessage, type ImApiService } from '@/service';
 import { type Packet, sessionEpoch } from '@/session';
 import { type LedgerEntry, timeOf, type WalletLedgerCache } from '../ledger/WalletLedgerCache';
@@ -30,8 +30,7 @@ const quietMs = 2000;
 export class PayBriefStore extends Store<{ brief: BrentoPayBrief }> {
   private readonly quiet: Timer;
   private isOutdated = false;
-  private lastAsked = 0;
-  private lastTold = 0;
+  private readonly answers = new LatestAnswer();
 
   constructor(
     private readonly cache: WalletLedgerCache,
@@ -58,10 +57,9 @@ export class PayBriefStore extends Store<{ brief: BrentoPayBrief }> {
   async refresh(): Promise<void> {
     this.quiet.cancel();
     const epoch = sessionEpoch();
-    const question = ++this.lastAsked;
+    const question = this.answers.ask();
     const entries = await this.api.walletLedger(100);
-    if (epoch !== sessionEpoch() || question < this.lastTold) return;
-    this.lastTold = question;
+    if (epoch !== sessionEpoch() || !this.answers.take(question)) return;
     this.isOutdated = this.quiet.isRunning;
     const isKept = this.cache.save(entries);
     this.update({ brief: BrentoPayBrief.of(entries[0]) });

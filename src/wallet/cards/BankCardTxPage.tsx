@@ -30,12 +30,10 @@ class CardBills extends LoadingState<Bills> {
     void this.load();
   }
 
-  load = async (): Promise<void> => {
-    const isLoaded = await this.loadWith(async () => ({
+  load = (): Promise<boolean> =>
+    this.loadWith(async () => ({
       entries: (await this.api.walletLedger(200)).filter((entry) => Object.hasOwn(titles, bizTypeOf(entry))),
     }));
-    this.update({ hasFailed: !isLoaded });
-  };
 }
 
 /** What went between the wallet and the banks. */
