@@ -26,10 +26,11 @@ export class ChatScroll extends Store<Shown> {
   readonly selection: ChatSelection;
   private area: MessageArea | undefined;
   private place: PlaceKeeper | undefined;
-  /** A message that is in the list, but maybe not yet on the page. */
+  /** The message that the user is led to once it is on the page. */
   private awaitedMsgId = '';
   /** The message that the user was led to and hasn't left since. */
   private ledToMsgId = '';
+  private hadNewer = false;
 
   constructor(
     private readonly chat: ChatStore,
@@ -46,6 +47,7 @@ export class ChatScroll extends Store<Shown> {
       clock,
       (isAnimated) => this.area?.toNewest(isAnimated),
       chat.state,
+      () => this.isLed,
     );
     this.controller.subscribe(() => chat.setFollowing(this.controller.state.isFollowing));
     chat.rest = () => this.rest();
@@ -90,7 +92,12 @@ export class ChatScroll extends Store<Shown> {
         this.checkUnread(area);
         if (this.selection.isOn) this.selection.look();
       },
-      touchstart: touch,
+      touchstart: (event: TouchEvent) => {
+        touch(event);
+        // A row that goes meanwhile takes the end of the touch with it.
+        for (const end of ['touchend', 'touchcancel'])
+          event.target?.addEventListener(end, touch as EventListener, { passive: true, once: true });
+      },
       touchend: touch,
       touchcancel: touch,
       pointerdown: () => {
@@ -133,8 +140,12 @@ export class ChatScroll extends Store<Shown> {
     const { area } = this;
     this.place?.keep();
     if (area && this.controller.changed(this.chat.state, area.measure())) area.greetNewest();
+    const { hasNewer } = this.chat.state;
+    const isCut = hasNewer && !this.hadNewer;
+    this.hadNewer = hasNewer;
+    // The service's newest page took away what the device knew by itself alone: the message, or those behind it.
+    if (isCut && this.ledToMsgId) void this.show(this.ledToMsgId, 0);
     this.showAwaited();
-    this.showAgain();
   }
 
   async showMoreRows(): Promise<void> {
@@ -152,13 +163,16 @@ export class ChatScroll extends Store<Shown> {
   }
 
   /** Brings a message into view from wherever it is, and lets it light up. */
-  async show(msgId: string): Promise<void> {
-    if (this.showRow(msgId)) return;
+  async show(msgId: string, ms = glideMs): Promise<void> {
+    if (this.showRow(msgId, ms)) return;
+    this.ledToMsgId = '';
+    this.awaitedMsgId = msgId;
     this.controller.leave();
     this.update({ rowCount: Number.POSITIVE_INFINITY });
-    if (!(await this.chat.locate(msgId))) return;
-    this.awaitedMsgId = msgId;
-    this.showAwaited();
+    const isFound = await this.chat.locate(msgId);
+    if (this.awaitedMsgId !== msgId) return;
+    if (isFound) this.showAwaited();
+    else this.awaitedMsgId = '';
   }
 
   async showFirstUnread(): Promise<void> {
@@ -172,8 +186,8 @@ export class ChatScroll extends Store<Shown> {
   showRow(msgId: string, ms = glideMs, isFlashing = true): boolean {
     const row = this.area?.rowOf(msgId);
     if (!row) return false;
-    this.controller.leave();
     this.ledToMsgId = msgId;
+    this.controller.leave();
     this.area?.showRow(row, ms);
     const light = { background: 'var(--vemo-chat-flash)' };
     if (isFlashing) row.animate([light, light, { background: 'transparent' }], ms + flashMs);
@@ -190,15 +204,10 @@ export class ChatScroll extends Store<Shown> {
     if (this.awaitedMsgId && this.showRow(this.awaitedMsgId, 0)) this.awaitedMsgId = '';
   }
 
-  /**
-   * The service's newest page may take a message away that the device knew by itself alone, with a gap before it. Who
-   * was led there is led there again.
-   */
-  private showAgain(): void {
-    const msgId = this.ledToMsgId;
-    if (!msgId || !this.chat.state.hasNewer || this.area?.rowOf(msgId)) return;
-    this.ledToMsgId = '';
-    void this.show(msgId);
+  /** Until the list stands still there, and as long as the service may know newer messages than the device. */
+  private get isLed(): boolean {
+    const isThere = this.controller.isAtRest && this.chat.isJoined;
+    return this.awaitedMsgId !== '' || (this.ledToMsgId !== '' && !isThere);
   }
 
   /** The way up to the unread messages ends where the first of them has come into view. */

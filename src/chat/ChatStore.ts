@@ -131,6 +131,11 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     return this.chat.isSelfLike;
   }
 
+  /** The service has told which message is the newest. */
+  get isJoined(): boolean {
+    return this.feed.isJoined;
+  }
+
   get isOpen(): boolean {
     return this.state.phase !== 'closed';
   }

@@ -1,6 +1,6 @@
 import { clamp } from '@/base';
 import { lastRowWhere } from '@/ui';
-import type { ListMeasure } from './ScrollController';
+import { type ListMeasure, snaps } from './ScrollController';
 
 /** Where a message that is looked for comes to stand: this share of the free room lies below it. */
 const shareBelow = 0.35;
@@ -58,7 +58,8 @@ export class MessageArea {
       const area = this.element.getBoundingClientRect();
       const { height, bottom } = row.getBoundingClientRect();
       const wanted = shareBelow * Math.max(0, area.height - height);
-      return clamp(this.gap + (area.bottom - bottom) - wanted, 0, this.measure().extent);
+      const gap = clamp(this.gap + (area.bottom - bottom) - wanted, 0, this.measure().extent);
+      return gap < snaps ? 0 : gap;
     };
     // Rows that were never on the screen have a guessed height until they come near it.
     const farthest = this.element.clientHeight;
@@ -75,6 +76,8 @@ export class MessageArea {
   turn(wheel: WheelEvent): void {
     const left = this.wheelPx;
     this.stop();
+    // The browser scrolls by itself where it doesn't let a page prevent that.
+    if (!wheel.cancelable) return;
     if (wheel.ctrlKey || Math.abs(wheel.deltaX) > Math.abs(wheel.deltaY)) return;
     wheel.preventDefault();
     this.wheelPx = left + wheel.deltaY;

@@ -34,6 +34,8 @@ export class MessageFeed {
   hasMore = true;
   hasNewer = false;
   loadingMore = false;
+  /** The service has told which message is the newest, and the list goes on to it. */
+  isJoined = false;
   /** Whether the screen follows the newest message. A list that is read further up loses no row under the reader. */
   isFollowing = true;
   /** Whether messages that others have recalled leave a line. */
@@ -41,7 +43,6 @@ export class MessageFeed {
 
   /** Rows that came one by one since the link came up: messages may be missing before them. */
   private afterGap = new Set<string>();
-  private isJoined = false;
   private newestAsked = 0;
   private olderPage: Promise<void> | undefined;
   /** The last older page that was asked for never came. */

@@ -5,21 +5,29 @@ import { ScrollController } from './ScrollController';
 function open() {
   const clock = new FakeClock();
   const list = { gap: 0, extent: 3000, viewport: 600 };
-  const arrivals = { arrivedFromOthers: 0, arrivedFromMe: 0, hasNewer: false };
+  const arrivals = { messages: [0], arrivedFromOthers: 0, arrivedFromMe: 0, hasNewer: false };
+  const led = { isLed: false };
   const moves: string[] = [];
   const scroll = new ScrollController(
     clock,
     (isAnimated) => moves.push(isAnimated ? 'glide' : 'jump'),
     arrivals,
+    () => led.isLed,
   );
   scroll.resized(list);
   return {
     clock,
     scroll,
     moves,
-    to: (gap: number) => scroll.scrolled(Object.assign(list, { gap })),
+    led,
+    to: (gap: number) => scroll.scrolled({ ...Object.assign(list, { gap }) }),
     resize: (viewport: number) => scroll.resized({ ...list, viewport }),
     arrive: (change: Partial<typeof arrivals>) => scroll.changed({ ...arrivals, ...change }, { ...list }),
+    /** The page keeps the other messages in place. */
+    comesBelow: (height: number) => {
+      list.gap += height;
+      scroll.changed({ ...arrivals, messages: [0, 1], arrivedFromOthers: 1 }, { ...list });
+    },
   };
 }
 
@@ -75,15 +83,38 @@ test('nothing moves a list that a finger has begun to scroll up, but it takes al
   expect([chat.scroll.isHeld, chat.moves]).toEqual([false, ['jump']]);
 });
 
-test('who was led to the newest message known so far stays there until the list is moved', () => {
+test.each([
+  ['a little', 40, 60, ['glide'], null],
+  ['nearly away', 110, 60, ['glide'], null],
+  ['a little, under a flood', 40, 3000, ['jump'], null],
+  ['away', 200, 60, [], 'bottom'],
+] as const)('a finger has scrolled %s when a message comes', async (_, gap, height, moves, pill) => {
   const chat = open();
+  chat.scroll.touched(true);
+  chat.to(gap);
+  chat.comesBelow(height);
+  await chat.clock.advance(1000);
+  expect(chat.moves).toEqual([]);
+  chat.scroll.touched(false);
+  await chat.clock.advance(1000);
+  expect(chat.moves).toEqual(moves);
+  expect(chat.scroll.state).toMatchObject({ pill, newCount: pill ? 1 : 0 });
+});
+
+test('a message behind who was led there is announced, and once nothing keeps them the list goes to it', async () => {
+  const chat = open();
+  chat.led.isLed = true;
   chat.scroll.leave();
   chat.to(0);
-  chat.arrive({ arrivedFromOthers: 1 });
-  expect([chat.scroll.state.isFollowing, chat.moves]).toEqual([false, []]);
-  chat.scroll.touched(true);
-  chat.to(0);
-  expect(chat.scroll.state.isFollowing).toBe(true);
+  chat.comesBelow(60);
+  await chat.clock.advance(1000);
+  expect(chat.scroll.state).toMatchObject({ isFollowing: false, pill: 'bottom' });
+  expect(chat.moves).toEqual([]);
+  chat.led.isLed = false;
+  chat.to(60);
+  await chat.clock.advance(1000);
+  expect(chat.moves).toEqual(['glide']);
+  expect(chat.scroll.state).toMatchObject({ isFollowing: true, pill: null });
 });
 
 test('a list rests once it has stood still for a moment', async () => {
