@@ -115,11 +115,12 @@ const kinds: Record<string, Kind> = {
   membership: (world, tab) => {
     const page = new BuyVip({
       ...tab,
-      api: {
-        vipStatus: async () => ({ plans: ['other', 'usual'].map((plan) => ({ plan, price_fen: 700 })) }),
-        vipActivate: (plan, _password, requestId) => world.charge(requestId, plan),
+      api: { vipActivate: (plan, _password, requestId) => world.charge(requestId, plan) },
+      membership: {
+        askForStatus: async () => ({ plans: ['other', 'usual'].map((plan) => ({ plan, price_fen: 700 })) }),
+        learnFrom: (answer) => answer,
+        reload: vi.fn(),
       },
-      membership: { learnFrom: (answer) => answer, reload: vi.fn() },
     });
     return { page, pay: page.buy, choose: (id) => page.choose(id) };
   },

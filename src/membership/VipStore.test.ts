@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import { describe, expect, it, test, vi } from 'vitest';
+import type { JsonMap } from '@/base';
 import { FakeClock, settle } from '@/base/testing';
 import { MemoryPreferences } from '@/platform/testing';
 import { VipStore } from './VipStore';
@@ -22,27 +23,35 @@ test('what the device remembers of a membership holds while the service is silen
   expect(await isVip(1)).toBe(false);
 });
 
-test('what a payment has brought holds, whatever was asked before it', async () => {
-  const renewed = { is_vip: true, expire_at: '2027-05-07T12:00:00Z' };
-  let answer = (_status: object) => {};
-  const vipStatus = () =>
-    new Promise<never>((resolve) => {
-      answer = resolve as typeof answer;
-    });
-  const preferences = new MemoryPreferences();
-  const parts = { preferences, api: { vipStatus }, clock: new FakeClock(), viewerUid: () => 1 };
-  const store = new VipStore(parts);
-  const reloading = store.reload();
-  await settle();
-  await store.learnFrom(Promise.resolve(renewed));
-  answer({ is_vip: false });
-  await reloading;
-  expect(store.state).toMatchObject({ isVip: true, expireAt: renewed.expire_at });
+describe.each(['reload', 'askForStatus'] as const)('the newest word on a membership holds, by %s', (ask) => {
+  it.each([
+    ['asked before a payment', ['ask', 'pay', 'answer 1', 'answer 0'], 'answer 1'],
+    ['asked during one', ['pay', 'ask', 'answer 0', 'answer 1'], 'answer 0'],
+    ['asked and answered during one', ['pay', 'ask', 'answer 1', 'answer 0'], 'answer 0'],
+    ['asked after one', ['pay', 'answer 0', 'ask', 'answer 1'], 'answer 1'],
+    ['asked twice, and answered the other way round', ['ask', 'ask', 'answer 1', 'answer 0'], 'answer 1'],
+    ['asked again in vain', ['ask', 'ask', 'fail 1', 'answer 0'], 'answer 0'],
+  ])('when it was %s', async (_when, steps, expected) => {
+    const requests: { answer: (status: JsonMap) => void; fail: (error: Error) => void }[] = [];
+    const request = () => new Promise<JsonMap>((answer, fail) => requests.push({ answer, fail }));
+    const preferences = new MemoryPreferences();
+    const parts = { preferences, api: { vipStatus: request }, clock: new FakeClock(), viewerUid: () => 1 };
+    const store = new VipStore(parts);
+    for (const step of steps) {
+      const [what, at] = step.split(' ');
+      if (what === 'ask') store[ask]().catch(() => {});
+      if (what === 'pay') void store.learnFrom(request());
+      if (what === 'answer') requests[Number(at)]!.answer({ is_vip: true, plan: step });
+      if (what === 'fail') requests[Number(at)]!.fail(new Error('offline'));
+      await settle();
+    }
+    expect(store.state.plan).toBe(expected);
 
-  const restarted = new VipStore(parts);
-  void restarted.reload();
-  await settle();
-  expect(restarted.state.expireAt).toBe(renewed.expire_at);
+    const restarted = new VipStore(parts);
+    void restarted.reload();
+    await settle();
+    expect(restarted.state.plan).toBe(expected);
+  });
 });
 
 test('a member stays one when what the device remembers is damaged', async () => {

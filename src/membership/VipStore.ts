@@ -58,7 +58,7 @@ export class VipStore extends Store<VipState> {
    * without an answer.
    */
   async reload(): Promise<boolean> {
-    const { preferences, api, viewerUid } = this.parts;
+    const { preferences, viewerUid } = this.parts;
     const uid = viewerUid();
     if (uid < 1) {
       this.clearMemory();
@@ -70,8 +70,7 @@ export class VipStore extends Store<VipState> {
       if (this.answers.isOvertaken(question)) return true;
       const kept = decodeStored(preferences.getString(keyOf(uid)) ?? '');
       if (isMap(kept)) this.update(this.read(kept));
-      const status = await api.vipStatus();
-      if (this.answers.take(question)) this.keep(uid, status);
+      await this.askForStatus();
       return true;
     } catch (error) {
       debugLog('[vip]', 'status sync failed:', error);
@@ -79,15 +78,23 @@ export class VipStore extends Store<VipState> {
     }
   }
 
-  /** Gives an answer of the service that holds the whole status, such as the one to a payment, and keeps that. */
-  async learnFrom(answer: Promise<JsonMap>): Promise<JsonMap> {
+  /** Gives the service's answer, which also tells what memberships there are, or fails without one. */
+  async askForStatus(): Promise<JsonMap> {
     const uid = this.parts.viewerUid();
-    const status = await answer;
-    if (status.is_vip !== undefined && uid === this.parts.viewerUid()) {
-      // Whatever is still on its way was asked before, and may be older.
-      this.answers.overtake();
-      this.keep(uid, status);
-    }
+    const question = this.answers.ask();
+    const status = await this.parts.api.vipStatus();
+    if (this.answers.take(question)) this.keep(uid, status);
+    return status;
+  }
+
+  /** Gives the service's answer to a payment, and keeps the status that it holds. */
+  async learnFrom(payment: Promise<JsonMap>): Promise<JsonMap> {
+    const uid = this.parts.viewerUid();
+    const status = await payment;
+    if (uid !== this.parts.viewerUid()) return status;
+    // Whatever is still on its way was asked before, and may not know of the payment.
+    this.answers.overtake();
+    if (status.is_vip !== undefined) this.keep(uid, status);
     return status;
   }
 

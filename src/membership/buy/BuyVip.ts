@@ -20,8 +20,8 @@ interface Offer extends Paying {
 }
 
 interface BuyVipParts extends PaymentParts {
-  api: Pick<ImApiService, 'vipStatus' | 'vipActivate'>;
-  membership: Pick<VipStore, 'learnFrom' | 'reload'>;
+  api: Pick<ImApiService, 'vipActivate'>;
+  membership: Pick<VipStore, 'askForStatus' | 'learnFrom' | 'reload'>;
 }
 
 export class BuyVip extends PaymentState<Offer, BuyVipParts> {
@@ -39,10 +39,9 @@ export class BuyVip extends PaymentState<Offer, BuyVipParts> {
   }
 
   load = async (): Promise<void> => {
-    const { api, membership } = this.parts;
     this.update({ failure: '' });
     try {
-      const status = await membership.learnFrom(api.vipStatus());
+      const status = await this.parts.membership.askForStatus();
       const plans = listOf(status.plans).filter(isMap).map(readPlan);
       const limits = isMap(status.member_limits) ? status.member_limits : {};
       const wanted = [...(await this.openReceivers()), status.plan, plans.at(-1)?.id];
