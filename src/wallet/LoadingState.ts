@@ -1,4 +1,4 @@
-import { errorText, longToastMs, PageState } from '@/base';
+import { errorText, LatestAnswer, longToastMs, PageState } from '@/base';
 import { VemoToast } from '@/ui';
 
 interface Loading {
@@ -9,14 +9,21 @@ interface Loading {
 
 /** A page of what the service has. What can't be loaded is told, and what is shown stays. */
 export abstract class LoadingState<State extends Loading> extends PageState<State> {
-  /** Gives whether it was loaded. A quiet one, which nobody asked for, shows nothing but what is new. */
+  private readonly answers = new LatestAnswer();
+
+  /**
+   * Gives whether it was loaded, by this question or by a later one. A quiet one, which nobody asked for, shows nothing
+   * but what is new.
+   */
   protected async loadWith(fetch: () => Promise<Partial<State>>, { isQuiet = false } = {}): Promise<boolean> {
+    const question = this.answers.ask();
     if (!isQuiet) this.change({ isLoading: true });
     try {
       const loaded = await fetch();
-      if (this.isShown) this.update({ ...loaded, hasFailed: false });
+      if (this.answers.take(question) && this.isShown) this.update({ ...loaded, hasFailed: false });
       return true;
     } catch (error) {
+      if (this.answers.isOvertaken(question)) return true;
       if (isQuiet) return false;
       if (this.isShown) VemoToast.show(errorText(error), longToastMs);
       this.change({ hasFailed: true });

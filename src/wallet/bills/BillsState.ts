@@ -1,3 +1,4 @@
+import { LatestAnswer } from '@/base';
 import type { ImApiService } from '@/service';
 import { sessionEpoch } from '@/session';
 import { LoadingState } from '../LoadingState';
@@ -14,8 +15,9 @@ interface Bills {
   query: string;
 }
 
-/** What the page showed last, so that it opens with it again. */
+/** What was known last, so that the page opens with it again. An answer may come after its page has gone. */
 let known: { epoch: number; entries: readonly LedgerEntry[] } | undefined;
+const answers = new LatestAnswer();
 
 export class BillsState extends LoadingState<Bills> {
   constructor(private readonly api: Pick<ImApiService, 'walletLedger'>) {
@@ -30,9 +32,10 @@ export class BillsState extends LoadingState<Bills> {
 
   load = (options?: { isQuiet: boolean }): Promise<boolean> => {
     const epoch = sessionEpoch();
+    const question = answers.ask();
     return this.loadWith(async () => {
       const entries = await this.api.walletLedger(200);
-      known = { epoch, entries };
+      if (answers.take(question)) known = { epoch, entries };
       return { entries };
     }, options);
   };

@@ -1,6 +1,8 @@
 import { describe, expect, it, test } from 'vitest';
+import { settle } from '@/base/testing';
 import { titleOf } from '../ledger/entry';
 import type { LedgerEntry } from '../ledger/WalletLedgerCache';
+import { BillsState } from './BillsState';
 import { detailOf, formatDetailTime } from './billDetail';
 import { type BillFilter, filterBills, groupByMonth, rowTime } from './bills';
 
@@ -41,6 +43,21 @@ it('sums each month to the fen, the newest first, and leaves the order within', 
     ['2024年12月', 0, 10],
   ]);
   expect(rowTime(months[1]!.entries[0]!)).toBe('1月2日 08:05');
+});
+
+it('shows the bill that was asked for last, whatever comes of earlier questions, and opens with it again', async () => {
+  const requests: { answer: (entries: LedgerEntry[]) => void; fail: (error: Error) => void }[] = [];
+  const walletLedger = () => new Promise<LedgerEntry[]>((answer, fail) => requests.push({ answer, fail }));
+  const page = new BillsState({ walletLedger });
+  page.enter();
+  const loads = [page.load(), page.load({ isQuiet: true })];
+  requests[2]!.answer([{ ledger_id: 2 }]);
+  await settle();
+  requests[0]!.answer([{ ledger_id: 1 }]);
+  requests[1]!.fail(new Error('offline'));
+  expect(await Promise.all(loads)).toEqual([true, true]);
+  expect(page.state).toMatchObject({ entries: [{ ledger_id: 2 }], isLoading: false, hasFailed: false });
+  expect(new BillsState({ walletLedger }).state.entries).toEqual([{ ledger_id: 2 }]);
 });
 
 test.each<[LedgerEntry, string]>([

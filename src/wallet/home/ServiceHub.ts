@@ -1,8 +1,10 @@
-import { PageState } from '@/base';
+import { LatestAnswer, PageState } from '@/base';
 import type { ImApiService } from '@/service';
 
 /** The balance beside the wallet's services. Without it the page is as good. */
 export class ServiceHub extends PageState<{ balanceFen: number | undefined; isLoading: boolean }> {
+  private readonly answers = new LatestAnswer();
+
   constructor(private readonly api: Pick<ImApiService, 'walletBalance'>) {
     super({ balanceFen: undefined, isLoading: true });
   }
@@ -15,7 +17,9 @@ export class ServiceHub extends PageState<{ balanceFen: number | undefined; isLo
   async loadBalance(): Promise<void> {
     if (!this.isShown) return;
     this.update({ isLoading: true });
-    const balanceFen = await this.api.walletBalance().catch(() => this.state.balanceFen);
-    this.update({ balanceFen, isLoading: false });
+    const question = this.answers.ask();
+    const balanceFen = await this.api.walletBalance().catch(() => undefined);
+    if (balanceFen !== undefined && this.answers.take(question)) this.update({ balanceFen });
+    this.update({ isLoading: false });
   }
 }

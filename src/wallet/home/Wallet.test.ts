@@ -63,6 +63,28 @@ it('withdraws from what is there by then, unless the user has gone on', async ()
   expect(openWithdraw).toHaveBeenCalledWith(700);
 });
 
+it('goes back to no balance that is older than what a payment or a later question has told', async () => {
+  const { wallet, api } = await openWallet();
+  const answers: ((fen: number) => void)[] = [];
+  api.walletBalance.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  const loads = [wallet.load({ isQuiet: true }), wallet.load()];
+  answers[1]!(600);
+  await settle();
+  answers[0]!(500);
+  expect(await Promise.all(loads)).toEqual([true, true]);
+  expect(wallet.state).toMatchObject({ balanceFen: 600, isLoading: false });
+
+  void wallet.load({ isQuiet: true });
+  await wallet.recharge();
+  void wallet.load({ isQuiet: true });
+  answers[2]!(600);
+  await settle();
+  expect(wallet.state.balanceFen).toBe(900);
+  answers[3]!(950);
+  await settle();
+  expect(wallet.state.balanceFen).toBe(950);
+});
+
 it.each([
   ['without money', { balanceFen: 0 }, ['余额不足']],
   ['while switched off', { disabled: 'wallet_withdraw' }, ['维护中']],

@@ -1,4 +1,4 @@
-import { errorText, intOf, intOrNone, type JsonMap } from '@/base';
+import { errorText, intOf, intOrNone, type JsonMap, LatestAnswer } from '@/base';
 import type { ImApiService } from '@/service';
 import type { FeatureFlags } from '@/session';
 import { LoadingState } from '../LoadingState';
@@ -27,6 +27,8 @@ interface WalletView {
 
 /** The balance, and the ways in and out. */
 export class Wallet extends LoadingState<WalletView> {
+  private readonly balances = new LatestAnswer();
+
   constructor(private readonly parts: WalletParts) {
     super({ balanceFen: undefined, isLoading: true, isHidden: false, isChecking: false, showsBills: true });
   }
@@ -38,16 +40,16 @@ export class Wallet extends LoadingState<WalletView> {
 
   load = (options?: { isQuiet: boolean }): Promise<boolean> =>
     this.loadWith(async () => {
-      const { api, prefs, features } = this.parts;
-      const balanceFen = await api.walletBalance();
+      const { prefs, features } = this.parts;
+      await this.askForBalance();
       const isWanted = await prefs.getBool('wallet_show_ledger', true);
-      return { balanceFen, showsBills: isWanted && features.visible('wallet_bills') };
+      return { showsBills: isWanted && features.visible('wallet_bills') };
     }, options);
 
   toggleHidden = (): void => this.update({ isHidden: !this.state.isHidden });
 
   async recharge(): Promise<void> {
-    if (this.allows('wallet_recharge')) this.take(await this.parts.openRecharge());
+    if (this.allows('wallet_recharge')) await this.moveMoney(this.parts.openRecharge);
   }
 
   async withdraw(): Promise<void> {
@@ -55,13 +57,11 @@ export class Wallet extends LoadingState<WalletView> {
     if (this.state.isChecking || !this.allows('wallet_withdraw')) return;
     if (this.state.balanceFen === 0) return toast('余额不足');
     const isStillWanted = watchTop();
-    let balanceFen: number;
     let identity: JsonMap;
     this.update({ isChecking: true });
     try {
       // Money may have come or gone since the balance was shown.
-      [balanceFen, identity] = await Promise.all([api.walletBalance(), api.identityInfo()]);
-      this.update({ balanceFen });
+      [identity] = await Promise.all([api.identityInfo(), this.askForBalance()]);
     } catch (error) {
       if (isStillWanted()) toast(errorText(error));
       return;
@@ -69,9 +69,10 @@ export class Wallet extends LoadingState<WalletView> {
       this.update({ isChecking: false });
     }
     if (!isStillWanted()) return;
+    const { balanceFen = 0 } = this.state;
     if (balanceFen <= 0) return toast('余额不足');
     if (identity.real_name_verified === true || intOf(identity.auth_status) === 2)
-      return this.take(await openWithdraw(balanceFen));
+      return this.moveMoney(() => openWithdraw(balanceFen));
     toast('请先完成实名认证后再提现');
     await openRealName();
   }
@@ -87,8 +88,18 @@ export class Wallet extends LoadingState<WalletView> {
     return true;
   }
 
-  private take(answer: JsonMap | undefined): void {
-    const balanceFen = intOrNone(answer?.balance_fen);
-    if (balanceFen !== undefined && this.isShown) this.update({ balanceFen });
+  private async askForBalance(): Promise<void> {
+    const question = this.balances.ask();
+    this.take(question, await this.parts.api.walletBalance());
+  }
+
+  /** The page that it opens tells the balance as of then: what was asked for before is older, and what follows newer. */
+  private async moveMoney(open: () => Promise<JsonMap | undefined>): Promise<void> {
+    const question = this.balances.ask();
+    this.take(question, intOrNone((await open())?.balance_fen));
+  }
+
+  private take(question: number, balanceFen: number | undefined): void {
+    if (balanceFen !== undefined && this.balances.take(question)) this.update({ balanceFen });
   }
 }
