@@ -1,4 +1,4 @@
-import { errorText, type JsonMap, PageState } from '@/base';
+import { errorText, type JsonMap, LatestAnswer, PageState } from '@/base';
 import type { MomentStore } from '../MomentStore';
 import { momentIdOf } from '../model/readMoment';
 
@@ -18,7 +18,7 @@ interface NoticesParts {
 /** Who has liked and commented the user's moments. Follows what happens while the user looks. */
 export class MomentNotices extends PageState<NoticesState> {
   private stops: (() => void)[] = [];
-  private asked = 0;
+  private readonly answers = new LatestAnswer();
 
   constructor(private readonly parts: NoticesParts) {
     super({ notices: [], isLoading: true });
@@ -33,7 +33,7 @@ export class MomentNotices extends PageState<NoticesState> {
         if (notices.length < this.state.notices.length) this.update({ notices });
       }),
       onPacket(({ type }) => {
-        if (type === 'moment.interaction') void this.reload().catch(() => this.update({ isLoading: false }));
+        if (type === 'moment.interaction') void this.reload().catch(() => {});
       }),
     ];
     void this.load();
@@ -53,11 +53,10 @@ export class MomentNotices extends PageState<NoticesState> {
     }
   }
 
-  /** An answer that a later one has overtaken is old. */
   private async reload(): Promise<void> {
-    const number = ++this.asked;
+    const question = this.answers.ask();
     const notices = await this.parts.read();
-    if (number === this.asked) this.update({ notices: this.withoutGone(notices), isLoading: false });
+    if (this.answers.take(question)) this.update({ notices: this.withoutGone(notices), isLoading: false });
   }
 
   private withoutGone(notices: readonly JsonMap[]): readonly JsonMap[] {
