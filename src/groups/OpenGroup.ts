@@ -88,11 +88,15 @@ export class OpenGroup extends PageState<OpenGroupState> {
     if (this.isShown) this.parts.toast(errorText(error), longToastMs);
   }
 
+  protected fetch(): Promise<GroupInfo> {
+    return this.parts.api.groupInfo(this.groupId);
+  }
+
   protected async ask(): Promise<void> {
     const asked = ++this.lastAsked;
     this.update({ isLoading: true });
     try {
-      const group = await this.parts.api.groupInfo(this.groupId);
+      const group = await this.fetch();
       if (!this.isShown || asked < this.lastTaken) return;
       this.lastTaken = asked;
       this.take(group);

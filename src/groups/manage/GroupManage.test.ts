@@ -3,6 +3,7 @@ import type { JsonMap } from '@/base';
 import { settle } from '@/base/testing';
 import { GroupInfo, type ImApiService } from '@/service';
 import { GroupManage } from './GroupManage';
+import { SettingChanges } from './SettingChanges';
 import { choices, switches } from './settings';
 
 const group = new GroupInfo({ groupId: '7', role: 'admin', adminLocks: { forbid_export: true } });
@@ -23,14 +24,19 @@ const im = {
 };
 const groupInfo = vi.fn(async () => group);
 
+let changes: SettingChanges;
 let manage: GroupManage;
+async function open(): Promise<void> {
+  const api = { updateGroupSettings, groupInfo } as unknown as ImApiService;
+  manage = new GroupManage('7', group, { api, im: im as never, myUid: () => 1, toast, changes, ensureVip });
+  manage.enter();
+  await settle();
+}
 beforeEach(async () => {
   vi.clearAllMocks();
   replies = [];
-  const api = { updateGroupSettings, groupInfo } as unknown as ImApiService;
-  manage = new GroupManage('7', group, { api, im: im as never, myUid: () => 1, toast, ensureVip });
-  manage.enter();
-  await settle();
+  changes = new SettingChanges();
+  await open();
 });
 
 const isOn = (key: string) => manage.state.group?.manageBool(key);
@@ -64,6 +70,37 @@ test('shows changes at once, sends them one after another, and takes back what i
   replies[1]!.resolve(group.copyWithManage({ read_receipt: true, screenshot_tip: true }));
   await next;
   expect([isOn('read_receipt'), isOn('screenshot_tip')]).toEqual([true, true]);
+});
+
+test('the last of several choices holds, though the page was left and opened again between them', async () => {
+  void manage.set('read_receipt', true);
+  void manage.set('recall_limit_sec', 300);
+  manage.leave();
+  await open();
+  expect([isOn('read_receipt'), manage.state.group?.manageInt('recall_limit_sec')]).toEqual([true, 300]);
+  void manage.set('read_receipt', false);
+  expect(isOn('read_receipt')).toBe(false);
+  // The service is slow to tell of the group, and has looked at it before it made the change.
+  let tell = (_group: GroupInfo) => {};
+  groupInfo.mockReturnValueOnce(new Promise((resolve) => (tell = resolve)));
+  push({ group_id: '7' });
+
+  replies[0]!.resolve(group.copyWithManage({ read_receipt: true }));
+  await settle();
+  replies[1]!.reject(new Error('网络异常'));
+  await settle();
+  expect(toast).toHaveBeenCalledExactlyOnceWith('网络异常', 4000);
+  expect(manage.state.group?.manageInt('recall_limit_sec', 180)).toBe(180);
+  expect(updateGroupSettings.mock.calls.map(([, change]) => change)).toEqual([
+    { read_receipt: true },
+    { recall_limit_sec: 300 },
+    { read_receipt: false },
+  ]);
+  replies[2]!.resolve(group.copyWithManage({ read_receipt: false }));
+  await settle();
+  tell(group.copyWithManage({ read_receipt: true }));
+  await settle();
+  expect(isOn('read_receipt')).toBe(false);
 });
 
 test('sends nothing that the platform has locked, nor what takes a membership that the user declines', async () => {

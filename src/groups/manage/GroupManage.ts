@@ -1,26 +1,42 @@
-import { type JsonMap, longToastMs } from '@/base';
+import { longToastMs } from '@/base';
 import type { GroupInfo } from '@/service';
-import { sessionEpoch } from '@/session';
-import { type GroupParts, groupParts, OpenGroup } from '../OpenGroup';
+import { type GroupParts, OpenGroup } from '../OpenGroup';
+import type { SettingChanges } from './SettingChanges';
 import type { SwitchSetting } from './settings';
 
 interface ManageParts extends GroupParts {
+  changes: SettingChanges;
   ensureVip: (message: string) => Promise<boolean>;
 }
 
-/** The management settings of a group. Changes show at once and are sent one after another. */
+/** The management settings of a group. Changes show at once, also those of an earlier visit that are on their way. */
 export class GroupManage extends OpenGroup {
-  /** What the service hasn't answered yet. */
-  private changes: readonly JsonMap[] = [];
-  private lastTurn = Promise.resolve();
-  /** The group without these changes. */
+  /** The group without the changes that wait. */
   private settled: GroupInfo | undefined;
+  private readonly changes;
   private readonly ensureVip;
+  private stopFollowing = (): void => {};
 
-  constructor(groupId: string, group: GroupInfo | undefined, { ensureVip, ...parts }: ManageParts) {
-    super(groupId, group, { ...groupParts, ...parts });
+  constructor(groupId: string, group: GroupInfo | undefined, { changes, ensureVip, ...parts }: ManageParts) {
+    super(groupId, group, parts);
     this.settled = group;
+    this.changes = changes;
     this.ensureVip = ensureVip;
+    this.show();
+  }
+
+  override enter(): void {
+    this.stopFollowing = this.changes.listen(({ group, error }) => {
+      if (group) this.settled = group;
+      if (error) this.tell(error);
+      this.show();
+    });
+    super.enter();
+  }
+
+  override leave(): void {
+    super.leave();
+    this.stopFollowing();
   }
 
   async toggle({ key, title, isPaid }: SwitchSetting, value: boolean): Promise<void> {
@@ -44,13 +60,7 @@ export class GroupManage extends OpenGroup {
     if (!group || !this.isManager) return;
     if (group.isLocked(key)) return this.parts.toast('该项已被平台锁定，无法修改', longToastMs);
     const change = { [key]: value };
-    this.changes = [...this.changes, change];
-    this.show();
-    const epoch = sessionEpoch();
-    this.lastTurn = this.lastTurn.then(async () => {
-      if (epoch === sessionEpoch()) await this.send(change);
-    });
-    await this.lastTurn;
+    await this.changes.add(change, () => this.parts.api.updateGroupSettings(this.groupId, change));
   }
 
   protected override take(group: GroupInfo): void {
@@ -58,17 +68,14 @@ export class GroupManage extends OpenGroup {
     this.show();
   }
 
-  private async send(change: JsonMap): Promise<void> {
-    try {
-      this.settled = await this.parts.api.updateGroupSettings(this.groupId, change);
-    } catch (error) {
-      this.tell(error);
-    }
-    this.changes = this.changes.filter((other) => other !== change);
-    this.show();
+  /** The answer may be older than the changes that were made since the question. */
+  protected override async fetch(): Promise<GroupInfo> {
+    const { length } = this.changes.made;
+    const group = await super.fetch();
+    return group.copyWithManage(Object.assign({}, ...this.changes.made.slice(length)));
   }
 
   private show(): void {
-    this.update({ group: this.settled?.copyWithManage(Object.assign({}, ...this.changes)) });
+    this.update({ group: this.settled?.copyWithManage(Object.assign({}, ...this.changes.waiting)) });
   }
 }

@@ -20,6 +20,7 @@ import { GroupManage } from './GroupManage';
 import css from './GroupManagePage.module.css';
 import { GroupMuteManagePage } from './GroupMuteManagePage';
 import { GroupTransferOwnerPage } from './GroupTransferOwnerPage';
+import { settingChangesOf } from './SettingChanges';
 import { GroupSchedulePage } from './schedule/GroupSchedulePage';
 import { type ChoiceSetting, choices, type SwitchSetting, switches } from './settings';
 
@@ -29,7 +30,9 @@ const noGroup = new GroupInfo();
 export default function GroupManagePage({ groupId, group: known }: ParamsOf<'group-manage'>) {
   useGroupEnd(groupId);
   const page = usePage<boolean>();
-  const manage = usePageState(() => new GroupManage(groupId, known, { ...groupParts, ensureVip }));
+  const manage = usePageState(
+    () => new GroupManage(groupId, known, { ...groupParts, changes: settingChangesOf(groupId), ensureVip }),
+  );
   const { group, isLoading } = useStore(manage, (state) => state);
   if (!group && isLoading)
     return (
