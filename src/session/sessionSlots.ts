@@ -42,7 +42,7 @@ export const sessionSlots = {
   /** True when it rules out what the user wants, who is told so by `tell`. */
   blockIfMinorMode: async (_tell: (message: string) => void): Promise<boolean> => false,
   friendAccepted: (_uid: number): void => {},
-  /** The user has paid, or may have: the service's answer can be lost. */
+  /** Money of the user has moved, or may have: the service's answer can be lost. */
   paid: (): void => {},
 };
 

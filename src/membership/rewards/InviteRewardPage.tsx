@@ -2,7 +2,7 @@ import { usePageState, useStore, yuan } from '@/base';
 import { nav } from '@/nav';
 import { clipboard } from '@/platform';
 import { imApi } from '@/service';
-import { sessionController } from '@/session';
+import { sessionController, sessionSlots } from '@/session';
 import { Button, LoadState, Page, TimeFmt, VemoAvatar, VemoEmpty, VemoToast, WarningIcon } from '@/ui';
 import { buildInviteCode, buildInviteText } from '../invitePayload';
 import css from './InviteRewardPage.module.css';
@@ -12,7 +12,12 @@ import { PrizeWheel } from './PrizeWheel';
 /** What the user has earned by bringing others, and the ways to bring more. */
 export default function InviteRewardPage() {
   const rewards = usePageState(
-    () => new InviteRewards({ api: imApi, toast: (message) => VemoToast.show(message) }),
+    () =>
+      new InviteRewards({
+        api: imApi,
+        onWithdrawn: () => sessionSlots.paid(),
+        toast: (message) => VemoToast.show(message),
+      }),
   );
   const state = useStore(rewards, (current) => current);
   const { balanceFen, totalFen, rewardFen, invitees, prizes, turns } = state;

@@ -4,7 +4,7 @@ import { settle } from '@/base/testing';
 import { ApiException } from '@/service';
 import { InviteRewards } from './InviteRewards';
 
-it('shows what a turn has brought also when its answer was lost', async () => {
+it('learns what a turn or a withdrawal has brought also when its answer was lost', async () => {
   let turns = 1;
   const api = {
     inviteSummary: async (): Promise<JsonMap> => ({ balance_fen: turns ? 200 : 288 }),
@@ -14,14 +14,18 @@ it('shows what a turn has brought also when its answer was lost', async () => {
       turns = 0;
       throw new ApiException(-1, '网络异常');
     },
-    inviteWithdraw: async (): Promise<JsonMap> => ({}),
+    inviteWithdraw: async (): Promise<JsonMap> => Promise.reject(new ApiException(-1, '网络异常')),
   };
   const toast = vi.fn();
-  const page = new InviteRewards({ api, toast });
+  const onWithdrawn = vi.fn();
+  const page = new InviteRewards({ api, toast, onWithdrawn });
   page.enter();
   await settle();
   expect(page.state).toMatchObject({ turns: 1, balanceFen: 200 });
   await page.spin();
   expect(toast.mock.calls).toEqual([['网络异常']]);
   expect(page.state).toMatchObject({ turns: 0, balanceFen: 288, isSpinning: false });
+  expect(onWithdrawn).not.toHaveBeenCalled();
+  await page.withdraw();
+  expect(onWithdrawn).toHaveBeenCalledOnce();
 });

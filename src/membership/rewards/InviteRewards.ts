@@ -31,6 +31,8 @@ interface Parts {
     ImApiService,
     'inviteSummary' | 'inviteList' | 'inviteWheelStatus' | 'inviteWheelSpin' | 'inviteWithdraw'
   >;
+  /** Hears that the service was asked to move the reward to the wallet, whatever it has answered. */
+  onWithdrawn: () => void;
   toast: (message: string) => void;
 }
 
@@ -116,6 +118,7 @@ export class InviteRewards extends PageState<Rewards> {
     } catch (error) {
       this.tell(errorText(error));
     }
+    this.parts.onWithdrawn();
     await this.load();
     this.update({ isWithdrawing: false });
   };
