@@ -81,6 +81,7 @@ export {
   type PostOptions,
   type PostTarget,
 } from './outbox/Post';
+export { Refresher, type RefresherParts } from './Refresher';
 export type { SessionController } from './SessionController';
 export { onSessionEnd, type SessionEnd, sessionEpoch } from './sessionResets';
 export { type IncomingMessage, onSignIn, sessionSlots } from './sessionSlots';

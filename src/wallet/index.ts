@@ -7,9 +7,13 @@ import { WalletLedgerCache } from './ledger/WalletLedgerCache';
 
 const viewerUid = () => sessionController.myUid;
 export const walletLedgerCache = new WalletLedgerCache(databases, viewerUid);
-export const payBriefStore = new PayBriefStore(walletLedgerCache, imApi, viewerUid, systemClock);
+export const payBriefStore = new PayBriefStore(walletLedgerCache, imApi, viewerUid, {
+  clock: systemClock,
+  im: imClient,
+});
 
 imClient.onPacket(payBriefStore.onPacket);
+imClient.subscribe(() => imClient.isUp && payBriefStore.catchUp());
 
 onSessionEnd(() => {
   walletLedgerCache.clearMemory();

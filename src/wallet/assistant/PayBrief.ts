@@ -1,6 +1,6 @@
-import { type Clock, debugLog, intOf, isMap, LatestAnswer, lineOf, Store, Timer, textOf, yuan } from '@/base';
+import { debugLog, intOf, isMap, LatestAnswer, lineOf, Store, Timer, textOf, yuan } from '@/base';
 import { ChatMessage, type ImApiService } from '@/service';
-import { type Packet, sessionEpoch } from '@/session';
+import { type Packet, Refresher, type RefresherParts, sessionEpoch } from '@/session';
 import { type LedgerEntry, timeOf, type WalletLedgerCache } from '../ledger/WalletLedgerCache';
 
 /** One line about the newest movement of money. */
@@ -25,21 +25,25 @@ const quietMs = 2000;
 
 /**
  * The pay assistant's line in the conversation list, and the newest entries behind it: from the device at once, then
- * from the service. They are asked for again when money has moved, and not otherwise.
+ * from the service. They are asked for again when money has moved, or when that has failed.
  */
 export class PayBriefStore extends Store<{ brief: BrentoPayBrief }> {
   private readonly quiet: Timer;
-  private isOutdated = false;
+  private readonly refresher: Refresher;
   private readonly answers = new LatestAnswer();
 
   constructor(
     private readonly cache: WalletLedgerCache,
     private readonly api: Pick<ImApiService, 'walletLedger'>,
     private readonly viewerUid: () => number,
-    clock: Clock,
+    parts: RefresherParts,
   ) {
     super({ brief: new BrentoPayBrief() });
-    this.quiet = new Timer(clock);
+    this.quiet = new Timer(parts.clock);
+    this.refresher = new Refresher('newest bill', parts, () => {
+      this.quiet.cancel();
+      return this.refresh();
+    });
   }
 
   async load(): Promise<void> {
@@ -50,30 +54,27 @@ export class PayBriefStore extends Store<{ brief: BrentoPayBrief }> {
       .catch((error) => debugLog('[wallet]', 'the ledger cache failed:', error));
     if (epoch !== sessionEpoch()) return;
     this.showCached();
-    await this.refresh().catch((error) => debugLog('[wallet]', 'the newest bill failed:', error));
+    await this.refresher.refresh();
   }
 
   /** Fails without an answer from the service. */
   async refresh(): Promise<void> {
-    this.quiet.cancel();
     const epoch = sessionEpoch();
     const question = this.answers.ask();
     const entries = await this.api.walletLedger(100);
     if (epoch !== sessionEpoch() || !this.answers.take(question)) return;
-    this.isOutdated = this.quiet.isRunning;
-    const isKept = this.cache.save(entries);
+    this.cache.save(entries).catch((error) => debugLog('[wallet]', 'the ledger was not kept:', error));
     this.update({ brief: BrentoPayBrief.of(entries[0]) });
-    await isKept.catch((error) => debugLog('[wallet]', 'the ledger was not kept:', error));
   }
 
   /** Money has moved: asks two seconds after the last such news, or when the home is seen again. */
   refreshSoon(): void {
-    this.isOutdated = true;
     this.quiet.start(quietMs, () => void this.load());
   }
 
+  /** Asks at once for what it would ask for later, or has asked for in vain. */
   catchUp(): void {
-    if (this.isOutdated) void this.load();
+    if (this.quiet.isRunning || this.refresher.hasFailed) void this.load();
   }
 
   /** A balance that the newest entry didn't leave tells of others. */
@@ -81,19 +82,26 @@ export class PayBriefStore extends Store<{ brief: BrentoPayBrief }> {
     if (fen !== intOf(this.cache.latestSync()?.balance_after)) this.refreshSoon();
   }
 
-  /** Money moves when it is sent, on whichever device, and when a side of it takes it or gets it back. */
   readonly onPacket = ({ type, data }: Packet): void => {
     if (!isMap(data) || !['red_packet', 'transfer'].includes(textOf(data.msg_type))) return;
-    const message = ChatMessage.fromJson(data);
-    const uid = this.viewerUid();
-    const isAnswered = type === 'chat.message_update' && (message.isTransfer || message.hasClaimed(uid));
-    if (message.fromUid === uid || isAnswered) this.refreshSoon();
+    if (this.hasMovedMoney(textOf(type), ChatMessage.fromJson(data))) this.refreshSoon();
   };
 
   clear(): void {
     this.quiet.cancel();
-    this.isOutdated = false;
+    this.refresher.startOver();
     this.update({ brief: new BrentoPayBrief() });
+  }
+
+  /** Money moves when it is sent, on whichever device, and when a side of it takes it or gets it back. */
+  private hasMovedMoney(type: string, message: ChatMessage): boolean {
+    const isOwn = message.fromUid === this.viewerUid();
+    if (type !== 'chat.message_update') return isOwn;
+    if (message.isTransfer || (isOwn && message.moneyStatus !== 'pending')) return true;
+    // A group's red packet has news whenever anybody takes a share.
+    const id = textOf(message.content.packet_id);
+    const isOwnShare = (entry: LedgerEntry) => textOf(entry.biz_id) === id && intOf(entry.delta_fen) > 0;
+    return message.hasClaimed(this.viewerUid()) && !this.cache.loadSync().some(isOwnShare);
   }
 
   private showCached(): void {

@@ -69,9 +69,10 @@ describe('PayBriefStore', () => {
     const cache = open();
     await cache.save(first);
     const clock = new FakeClock();
+    const im = { isUp: true };
     const walletLedger = vi.fn(async (): Promise<LedgerEntry[]> => Promise.reject(new Error('offline')));
-    const store = new PayBriefStore(cache, { walletLedger }, () => uid, clock);
-    return { cache, clock, walletLedger, store };
+    const store = new PayBriefStore(cache, { walletLedger }, () => uid, { clock, im });
+    return { cache, clock, im, walletLedger, store };
   }
 
   it('shows the newest cached entry when the service is away, and nothing once the bill is empty', async () => {
@@ -84,8 +85,9 @@ describe('PayBriefStore', () => {
     expect(cache.loadSync()).toEqual([]);
   });
 
-  it('asks again once for a burst of news of money, and at the next look when that has failed', async () => {
-    const { clock, walletLedger, store } = await follow([]);
+  it('asks again once for a burst of news of money, and without a link at the next look', async () => {
+    const { clock, im, walletLedger, store } = await follow([]);
+    im.isUp = false;
     const tell = (type: string, msg_type: string, from_uid: number, content = {}) =>
       store.onPacket({ type, data: { msg_type, from_uid, content } });
     // Nothing has moved yet, or nothing of this account's.
@@ -111,6 +113,33 @@ describe('PayBriefStore', () => {
     store.hearBalance(500);
     await clock.advance(5000);
     expect(walletLedger).toHaveBeenCalledTimes(2);
+  });
+
+  it('repeats by itself what fails while there is a link', async () => {
+    const { clock, walletLedger, store } = await follow([]);
+    store.refreshSoon();
+    await clock.advance(3000);
+    expect(walletLedger).toHaveBeenCalledTimes(1);
+    walletLedger.mockResolvedValue([{ delta_fen: -700 }]);
+    await clock.advance(60_000);
+    expect(store.state.brief.text).toBe('已支付¥7.00');
+    expect(walletLedger).toHaveBeenCalledTimes(2);
+  });
+
+  it('asks once for each own movement in a red packet, however many others open it', async () => {
+    const { clock, walletLedger, store } = await follow([]);
+    const asks = async (from_uid: number, claimer_uids: number[], status = 'pending') => {
+      const before = walletLedger.mock.calls.length;
+      const content = { packet_id: 'p', status, claimer_uids };
+      store.onPacket({ type: 'chat.message_update', data: { msg_type: 'red_packet', from_uid, content } });
+      await clock.advance(5000);
+      return walletLedger.mock.calls.length - before;
+    };
+    walletLedger.mockResolvedValue([{ biz_type: 'red_packet_send', biz_id: 'p', delta_fen: -900 }]);
+    expect([await asks(1, [2]), await asks(1, [2, 3])]).toEqual([0, 0]);
+    walletLedger.mockResolvedValue([{ biz_type: 'red_packet_claim', biz_id: 'p', delta_fen: 5 }]);
+    expect([await asks(2, [3, 1]), await asks(2, [3, 1, 4]), await asks(1, [2, 3, 1])]).toEqual([1, 0, 0]);
+    expect(await asks(1, [2, 3, 1], 'expired')).toBe(1);
   });
 
   it('takes no older answer for a newer one', async () => {
