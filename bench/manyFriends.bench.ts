@@ -1,5 +1,5 @@
 import { signIn, test } from '../e2e/app';
-import { blockedDuring, check, medianOf } from './measure';
+import { blockedDuring, check, medianOf, report } from './measure';
 
 const names = [...'王李张刘陈杨赵黄周吴'];
 const person = (id: number, nickname = `${names[id % 10]}${id}`) => ({
@@ -52,4 +52,34 @@ test('5,000 friends and 500 conversations', async ({ page, context, service }) =
     return longestMs;
   };
   await check({ 'the longest hold-up of a refresh': 50 }, () => medianOf(5, refresh));
+});
+
+test('a message to somebody with more friends than memory has room for faces', async ({ page, service }) => {
+  const picture = await (await fetch(`${service.url}/api/static/avatars/1.webp`)).arrayBuffer();
+  const face = { contentType: 'image/webp', body: Buffer.from(picture) };
+  const withFaces = friends
+    .slice(0, 330)
+    .map((friend) => ({ ...friend, avatar: `/api/static/faces/${friend.id}.webp` }));
+  await page.route('**/static/faces/*', (route) => route.fulfill(face));
+  await page.route('**/api/im/friend/list', (route) =>
+    route.fulfill({ json: { code: 200, data: withFaces } }),
+  );
+  await page.addInitScript(() => {
+    const { decode } = HTMLImageElement.prototype;
+    const counter = Object.assign(window, { decoded: 0 });
+    HTMLImageElement.prototype.decode = function () {
+      counter.decoded++;
+      return decode.call(this);
+    };
+  });
+  const decoded = () => page.evaluate(() => (window as never as { decoded: number }).decoded);
+  await signIn(page, service);
+  await page.waitForTimeout(10_000);
+
+  const before = await decoded();
+  const asked = page.waitForResponse('**/api/im/friend/list');
+  await service.say('demo2', 1, '到了吗');
+  await asked;
+  await page.waitForTimeout(5000);
+  report('pictures decoded for a message', (await decoded()) - before, 20, '');
 });

@@ -248,7 +248,7 @@ export class ConversationList extends ServiceList<ConversationListState> {
       return ours === before.get(row.conversationId) ? this.withLocalCounts(row, ours) : row;
     });
     this.showRows(mergeAnswer({ idOf, asked, known, answer }));
-    sessionSlots.warmAvatars(conversationAvatars(rows));
+    this.warmFaces(conversationAvatars(rows));
   }
 
   private withLocalCounts(row: ConversationItem, ours: ConversationItem | undefined): ConversationItem {

@@ -69,7 +69,7 @@ export class FriendList extends ServiceList<FriendListState> {
     if (!isCurrent()) return;
     const friends = mergeAnswer({ idOf, asked, known: this.state.friends, answer });
     this.update({ friends, isFriendListKnown: true });
-    sessionSlots.warmAvatars(friendAvatars(friends));
+    this.warmFaces(friendAvatars(friends));
   }
 
   private onAccepted(data: JsonMap): void {

@@ -1,6 +1,5 @@
 import type { GroupInfo } from '@/service';
 import type { Packet } from '../link/ImClient';
-import { sessionSlots } from '../sessionSlots';
 import { changesGroup } from './GroupQuestions';
 import { groupAvatars } from './homeAvatars';
 import { mergeAnswer, reuseKnown } from './mergeAnswer';
@@ -40,6 +39,6 @@ export class GroupList extends ServiceList<GroupListState> {
     if (!isCurrent()) return;
     const groups = mergeAnswer({ idOf, asked, known: this.state.groups, answer });
     this.update({ groups });
-    sessionSlots.warmAvatars(groupAvatars(groups));
+    this.warmFaces(groupAvatars(groups));
   }
 }

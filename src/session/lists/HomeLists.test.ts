@@ -279,6 +279,27 @@ it('leave lists that the service repeats as they are', async () => {
   expect(states().every((state, index) => state === before[index])).toBe(true);
 });
 
+it('fetch ahead the faces that are new, for each user', async () => {
+  const warmed: string[] = [];
+  sessionSlots.warmAvatars = (avatars) => warmed.push(...avatars);
+  const refresh = async () => {
+    await test.friendList.refresh();
+    return warmed.splice(0);
+  };
+  friends = [
+    { id: 5, avatar: 'a' },
+    { id: 6, avatar: 'b' },
+  ];
+  expect([await refresh(), await refresh()]).toEqual([['a', 'b'], []]);
+  friends = [
+    { id: 5, avatar: 'a', nickname: '新名' },
+    { id: 6, avatar: 'c' },
+  ];
+  expect(await refresh()).toEqual(['c']);
+  test.friendList.startOver();
+  expect(await refresh()).toEqual(['a', 'c']);
+});
+
 it('count the friend requests that can still be answered', async () => {
   const hoursAgo = (hours: number) => new Date(test.clock.now() - hours * 3600_000).toISOString();
   test.replies['/api/im/friend/apply/list'] = () => [

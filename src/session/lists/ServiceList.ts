@@ -2,6 +2,7 @@ import { FrameStore, Timer } from '@/base';
 import type { ImApiService } from '@/service';
 import { Refresher, type RefresherParts } from '../Refresher';
 import { sessionEpoch } from '../sessionResets';
+import { sessionSlots } from '../sessionSlots';
 
 const quietMs = 2000;
 
@@ -15,6 +16,8 @@ export interface ListParts extends RefresherParts {
 export abstract class ServiceList<State extends object> extends FrameStore<State> {
   private readonly refresher: Refresher;
   private readonly quiet: Timer;
+  /** All that the last answer had. */
+  private faces: ReadonlySet<string> = new Set();
 
   constructor(
     /** For the log. */
@@ -41,11 +44,19 @@ export abstract class ServiceList<State extends object> extends FrameStore<State
   startOver(kept: Partial<State> = {}): void {
     this.quiet.cancel();
     this.refresher.startOver();
+    this.faces = new Set();
     this.update({ ...this.empty, ...kept });
   }
 
   /** Brings the state up to date, or fails. After each wait, `isCurrent` tells whether the session is still the same. */
   protected abstract load(isCurrent: () => boolean): Promise<void>;
+
+  /** Fetches the faces that an answer brings anew. There may be more in the list than memory has room for. */
+  protected warmFaces(avatars: readonly string[]): void {
+    const before = this.faces;
+    this.faces = new Set(avatars);
+    sessionSlots.warmAvatars([...this.faces].filter((avatar) => !before.has(avatar)));
+  }
 
   protected guard(): () => boolean {
     const epoch = sessionEpoch();
