@@ -1,4 +1,4 @@
-import { isMap, type JsonMap, lineOf, textOf, truncatedIntOrNone } from '@/base';
+import { isMap, type JsonMap, type JsonValue, lineOf, textOf, truncatedIntOrNone } from '@/base';
 import { type Face, type GroupInfo, usualRecallLimitSec } from '@/service';
 
 interface ChatMember {
@@ -51,9 +51,14 @@ export const noGroup: ChatGroup = {
 
 /** What the device knows of a group before the service answers. */
 export function groupFromCache(faces: ReadonlyMap<number, Face>, info: GroupInfo | undefined): ChatGroup {
-  const present = new Set(info?.members.map((record) => truncatedIntOrNone(record.user_id)));
+  const records = new Map(info?.members.map((record) => [truncatedIntOrNone(record.user_id), record]));
   const members = new Map(
-    [...faces].map(([uid, face]) => [uid, withoutRole(face, present.size > 0 && !present.has(uid))]),
+    [...faces].map(([uid, face]): [number, ChatMember] => {
+      const record = records.get(uid);
+      if (!record && records.size > 0) return [uid, asLeaver(face)];
+      const mentionNames = named([face.name, ...(record ? namesIn(record) : [])]);
+      return [uid, { ...face, role: '', mentionNames }];
+    }),
   );
   return {
     ...noGroup,
@@ -64,15 +69,15 @@ export function groupFromCache(faces: ReadonlyMap<number, Face>, info: GroupInfo
   };
 }
 
-function withoutRole({ name, avatar }: Face, hasLeft: boolean): ChatMember {
-  return { name, avatar, role: '', mentionNames: [], hasLeft };
+function asLeaver(face: Face): ChatMember {
+  return { ...face, role: '', mentionNames: [], hasLeft: true };
 }
 
 /** Adds whoever is no member among those who are known. */
 export function withLeavers(group: ChatGroup, faces: Iterable<readonly [number, Face]>): ChatGroup {
   const leavers = [...faces].filter(([uid]) => !group.members.has(uid));
   if (leavers.length === 0) return group;
-  const added = leavers.map(([uid, face]) => [uid, withoutRole(face, true)] as const);
+  const added = leavers.map(([uid, face]) => [uid, asLeaver(face)] as const);
   return { ...group, members: new Map([...group.members, ...added]) };
 }
 
@@ -105,17 +110,24 @@ export function groupFromInfo(info: GroupInfo, myUid: number, showsMemberNick: b
 }
 
 function readMember(record: JsonMap, isOwner: boolean, showsMemberNick: boolean): ChatMember {
-  const user = isMap(record.user) ? record.user : {};
-  const [memberNick, nickname, username] = [record.nickname, user.nickname, user.username].map((name) =>
-    lineOf(name).trim(),
-  ) as [string, string, string];
+  const names = namesIn(record);
+  const [memberNick, nickname, username] = names;
   return {
     name: (showsMemberNick && memberNick) || nickname || username,
-    avatar: textOf(user.avatar),
+    avatar: isMap(record.user) ? textOf(record.user.avatar) : '',
     role: isOwner ? 'owner' : textOf(record.role).trim(),
-    mentionNames: [...new Set([memberNick, nickname, username].filter(Boolean))],
+    mentionNames: named(names),
   };
 }
+
+/** The member's own name in the group, their nickname and their user name; any may be empty. */
+function namesIn({ nickname, user }: JsonMap): [string, string, string] {
+  const person = isMap(user) ? user : {};
+  const read = (name: JsonValue | undefined) => lineOf(name).trim();
+  return [read(nickname), read(person.nickname), read(person.username)];
+}
+
+const named = (names: readonly string[]) => [...new Set(names.filter(Boolean))];
 
 function namedCount(members: ReadonlyMap<number, ChatMember>): number {
   return [...members.values()].filter(({ name, hasLeft }) => name && !hasLeft).length;

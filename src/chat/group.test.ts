@@ -123,7 +123,10 @@ describe('an open group', () => {
   it('is known the next time before the service answers', async () => {
     await app.open(groupChat);
     expect(app.create(groupChat).state.group).toMatchObject({ memberCount: 2, readReceipt: false });
-    expect(app.create(groupChat).state.group.members.get(2)?.name).toBe('群2');
+    expect(app.create(groupChat).state.group.members.get(2)).toMatchObject({
+      name: '群2',
+      mentionNames: ['群2', '昵2', 'u2'],
+    });
   });
 
   it('keeps name and face of whoever has left, and asks once for those it never knew', async () => {
