@@ -152,6 +152,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       parts.groupList.subscribe(() => this.side.onGroupList()),
       parts.recalls.onRefused((original) => this.recalls.onRefused(original)),
       () => parts.groupList.setEnded(chat.groupId, ''),
+      () => this.side.close(),
       () => this.openingLimit.cancel(),
     );
     this.limitOpening();

@@ -1,7 +1,7 @@
 import { errorText, intOf, isMap, type JsonMap, longToastMs, textOf } from '@/base';
 import { nav } from '@/nav';
 import { type ChatMessage, type Face, FriendUser, type GroupInfo } from '@/service';
-import { sessionSlots, verdictOn } from '@/session';
+import { Refresher, sessionSlots, verdictOn } from '@/session';
 import { type ChatGroup, groupFromCache, groupFromInfo, noGroup, withLeavers } from './ChatGroup';
 import type { ChatIdentity } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
@@ -33,12 +33,15 @@ export class GroupSide {
   private isFromService = false;
   private readonly askedFor = new Set<number>();
   private wasListed = false;
+  private readonly refresher: Refresher;
 
   constructor(
     private readonly parts: ChatParts,
     private readonly chat: ChatIdentity,
     private readonly host: GroupHost,
-  ) {}
+  ) {
+    this.refresher = new Refresher('group', parts, () => this.load());
+  }
 
   /** Shows what the device knows. */
   fill(): void {
@@ -52,17 +55,13 @@ export class GroupSide {
     if (row) this.notice = noticeFromRow(row);
   }
 
-  /** Never fails: what is known stays. */
+  /** Never fails: what is known stays, and an answer that never came is asked for again. */
   async refresh(): Promise<void> {
-    if (!this.chat.isGroup) return;
-    const isCurrent = this.host.guard();
-    let refusal = '';
-    const info = await this.parts.api.groupInfo(this.chat.groupId).catch((error) => {
-      if (verdictOn(error) === 'refused') refusal = errorText(error);
-    });
-    if (!isCurrent()) return;
-    if (info) this.take(info);
-    else if (refusal && !this.listed) this.end(refusal);
+    if (this.chat.isGroup) await this.refresher.refresh();
+  }
+
+  close(): void {
+    this.refresher.startOver();
   }
 
   /** The user's groups have changed. Whether this one came or went, the service says how it stands. */
@@ -92,6 +91,18 @@ export class GroupSide {
       );
       this.group = withLeavers(this.group, [[uid, face]]);
       this.host.changed();
+    }
+  }
+
+  private async load(): Promise<void> {
+    const isCurrent = this.host.guard();
+    try {
+      const info = await this.parts.api.groupInfo(this.chat.groupId);
+      if (isCurrent()) this.take(info);
+    } catch (error) {
+      if (!isCurrent()) return;
+      if (verdictOn(error) !== 'refused') throw error;
+      if (!this.listed) this.end(errorText(error));
     }
   }
 

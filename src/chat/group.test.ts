@@ -129,6 +129,20 @@ describe('an open group', () => {
     });
   });
 
+  it('is asked for again after a failure, for as long as it is open', async () => {
+    const answer = app.replies['/api/im/group/info']!;
+    app.replies['/api/im/group/info'] = () => {
+      throw new Error('no answer');
+    };
+    const [left, chat] = [await app.open(groupChat), await app.open(groupChat)];
+    left.close();
+    app.replies['/api/im/group/info'] = answer;
+    await app.pass(2000);
+    expect(chat.state.group.members.get(2)?.name).toBe('群2');
+    await app.pass(60_000);
+    expect(app.calls('/api/im/group/info')).toHaveLength(3);
+  });
+
   it('keeps name and face of whoever has left, and asks once for those it never knew', async () => {
     const fromGroup = { conversation_id: 'g_7', group_id: '7', chat_type: 'group' };
     app.stored = [2, 8, 8].map((from_uid, at) => message(at, { ...fromGroup, from_uid }));
