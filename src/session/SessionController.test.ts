@@ -120,6 +120,17 @@ describe('the session', () => {
     expect(controller.state.session).toMatchObject({ id: 2, mobile: '' });
   });
 
+  it('shows a change whose answer was lost', async () => {
+    await signIn();
+    const change = controller.changeProfile({ vemo_id: 'xiaoman' }, async () => {
+      test.replies['/api/user/info'] = () => ({ vemo_id: 'xiaoman' });
+      throw new Error('no answer');
+    });
+    await expect(change).rejects.toThrow('no answer');
+    await settle();
+    expect(controller.state.session?.parleyId).toBe('xiaoman');
+  });
+
   describe('asks again for its user’s account and switches', () => {
     const what = () => [controller.state.session?.mobile, test.features.enabled('me_favorites')];
 

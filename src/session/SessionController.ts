@@ -104,7 +104,13 @@ export class SessionController extends Store<SessionState> {
   /** The user changes their profile by `save`. It shows `change` from then on, also while the service can't be asked. */
   async changeProfile(change: JsonMap, save: () => Promise<unknown>): Promise<void> {
     const epoch = sessionEpoch();
-    await save();
+    try {
+      await save();
+    } catch (error) {
+      // It may have been changed all the same, and only the answer was lost.
+      if (epoch === sessionEpoch()) void this.refreshProfile();
+      throw error;
+    }
     const { session } = this.state;
     if (epoch !== sessionEpoch() || !session) return;
     this.update({ session: session.copyWithProfile(change) });

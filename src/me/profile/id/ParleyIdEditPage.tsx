@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react';
-import { longToastMs } from '@/base';
+import { longToastMs, useStore } from '@/base';
 import { usePage } from '@/nav';
 import { sessionController } from '@/session';
 import { BackButton, Button, Page, useWork, VemoToast } from '@/ui';
@@ -12,7 +12,7 @@ const idForm = /^[a-zA-Z][-_a-zA-Z0-9]{5,19}$/;
 /** Takes the new account ID. True once the service has it. */
 export function ParleyIdEditPage() {
   const page = usePage<boolean>();
-  const [current] = useState(sessionController.state.session?.parleyId ?? '');
+  const current = useStore(sessionController, ({ session }) => session?.parleyId ?? '');
   const [text, setText] = useState(current);
   const [isBusy, run] = useWork();
   const wanted = text.trim();
