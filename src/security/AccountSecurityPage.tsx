@@ -19,7 +19,7 @@ import { type Device, desktopLogin } from './desktop/desktopLogin';
 
 /** Mobile number, login password, and where the account is signed in. */
 export default function AccountSecurityPage() {
-  const mobile = useStore(sessionController, ({ session }) => session?.mobile.trim() ?? '');
+  const mobile = useStore(sessionController, ({ session }) => session?.boundMobile);
   const isDesktopOnline = useStore(pcSessionStore, (state) => state.online);
   const [devices, setDevices] = useState<Device[] | 'failed'>();
   const load = useCallback(() => {
@@ -32,7 +32,7 @@ export default function AccountSecurityPage() {
       <VemoSettingsGroup topMargin={10}>
         <VemoSettingsNavTile
           title="手机号"
-          value={mobile ? `${mobile.slice(0, 3)}****${mobile.slice(-4)}` : '未绑定'}
+          value={mobile === '' ? '未绑定' : mobile && `${mobile.slice(0, 3)}****${mobile.slice(-4)}`}
           onTap={() => void nav.open('bind-mobile')}
         />
         <VemoSettingsNavTile title="登录密码" value="修改" onTap={() => void nav.open('change-password')} />

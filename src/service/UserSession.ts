@@ -10,6 +10,7 @@ interface UserFields {
   mobile?: string;
   sign?: string;
   vemoId?: string;
+  isProfileKnown?: boolean;
 }
 
 /** The signed-in user. Texts are empty while unknown. */
@@ -24,6 +25,8 @@ export class UserSession {
   readonly sign: string;
   /** The account ID that the user chose. */
   readonly vemoId: string;
+  /** Whether the service has told all this. The device keeps the names and the face only. */
+  readonly isProfileKnown: boolean;
 
   constructor(fields: UserFields) {
     this.id = fields.id;
@@ -35,6 +38,7 @@ export class UserSession {
     this.mobile = fields.mobile ?? '';
     this.sign = fields.sign ?? '';
     this.vemoId = fields.vemoId ?? '';
+    this.isProfileKnown = fields.isProfileKnown ?? false;
   }
 
   static fromLogin(reply: JsonMap, username: string): UserSession {
@@ -53,11 +57,17 @@ export class UserSession {
       mobile: textOf(profile.mobile, this.mobile),
       sign: textOf(profile.sign, this.sign),
       vemoId: textOf(profile.vemoId ?? profile.vemo_id, this.vemoId),
+      isProfileKnown: this.isProfileKnown,
     });
   }
 
-  copyWith(change: { mobile: string }): UserSession {
+  copyWith(change: Partial<UserFields>): UserSession {
     return new UserSession({ ...this, ...change });
+  }
+
+  /** Empty when there is none, and undefined while nobody knows. */
+  get boundMobile(): string | undefined {
+    return this.mobile.trim() || (this.isProfileKnown ? '' : undefined);
   }
 
   /** The account ID shown to the user. */

@@ -132,7 +132,7 @@ describe('the session', () => {
   });
 
   describe('asks again for its user’s account and switches', () => {
-    const what = () => [controller.state.session?.mobile, test.features.enabled('me_favorites')];
+    const what = () => [controller.state.session?.boundMobile, test.features.enabled('me_favorites')];
 
     beforeEach(async () => {
       test.replies['/api/user/info'] = () => ({ username: 'user1', mobile: '138' });
@@ -144,7 +144,7 @@ describe('the session', () => {
       test.isOffline = true;
       void controller.bootstrap();
       await clock.advance(5000);
-      expect(what()).toEqual(['', true]);
+      expect(what()).toEqual([undefined, true]);
       test.isOffline = false;
       test.sockets.last.open();
       await clock.advance(100);

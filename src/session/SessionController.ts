@@ -219,7 +219,7 @@ export class SessionController extends Store<SessionState> {
 
   private async loadProfile(isCurrent: () => boolean): Promise<void> {
     const profile = await this.parts.auth.fetchProfile();
-    const session = this.state.session?.copyWithProfile(profile);
+    const session = this.state.session?.copyWithProfile(profile).copyWith({ isProfileKnown: true });
     if (!isCurrent() || !session) return;
     this.update({ session });
     const { id, token, username, nickname, avatar } = session;

@@ -1,7 +1,8 @@
+import { useCallback, useEffect, useState } from 'react';
 import { useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { sessionController } from '@/session';
-import { Button, Page } from '@/ui';
+import { Button, LoadState, Page } from '@/ui';
 import { BindMobileInputPage } from './BindMobileInputPage';
 import css from './BindMobilePage.module.css';
 import type { BindMode } from './BindMobilePageState';
@@ -10,10 +11,11 @@ import { maskMobile } from './mobile';
 /** Says which number is bound and leads to another. */
 export default function BindMobilePage() {
   const page = usePage<boolean>();
-  const mobile = useStore(sessionController, ({ session }) => session?.mobile.trim() ?? '');
+  const mobile = useStore(sessionController, ({ session }) => session?.boundMobile);
   const begin = async (mode: BindMode) => {
     if (await nav.show<boolean>('page', () => <BindMobileInputPage mode={mode} />)) page.close(true);
   };
+  if (mobile === undefined) return <UnknownMobile />;
   return (
     <Page
       footer={
@@ -37,6 +39,20 @@ export default function BindMobilePage() {
             : '绑定后可使用手机号登录此账号，并提升账号的安全性。'}
         </p>
       </div>
+    </Page>
+  );
+}
+
+function UnknownMobile() {
+  const [isAsking, setAsking] = useState(true);
+  const ask = useCallback(() => {
+    setAsking(true);
+    void sessionController.refreshProfile().finally(() => setAsking(false));
+  }, []);
+  useEffect(ask, [ask]);
+  return (
+    <Page>
+      <LoadState retry={isAsking ? undefined : ask} />
     </Page>
   );
 }
