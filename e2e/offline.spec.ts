@@ -36,7 +36,10 @@ async function builtFiles(folder: string): Promise<string[]> {
 const keepsAll = async (page: Page, folder: string) =>
   expect.poll(() => keptFiles(page), patience).toEqual(await builtFiles(folder));
 
-test('opens without the service, with the last lists and all its pages', async ({ page, service }) => {
+test('opens without the service, with the last lists and all its pages, and learns the rest later', async ({
+  page,
+  service,
+}) => {
   const rows = page.getByTestId('home').locator('[data-conversation]');
   await signIn(page, service);
   await expect(rows.filter({ hasText: '陈屿' })).toBeVisible();
@@ -54,6 +57,9 @@ test('opens without the service, with the last lists and all its pages', async (
     return [await ask('/sounds/message_tip.wav'), await ask('/api/user/info'), await ask('/__control/log')];
   });
   expect(seen).toEqual([200, 'failed', 'failed']);
+  await me(page).click();
+  await service.start();
+  await expect(page.getByRole('button', { name: '实名认证' })).toContainText('已认证', patience);
 });
 
 test('a notice comes through the service worker, and its tap opens the chat', async ({ page, service }) => {

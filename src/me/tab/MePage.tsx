@@ -3,7 +3,7 @@ import { longToastMs, useStore } from '@/base';
 import { vipStore } from '@/membership';
 import { nav, type RouteName, useReturn } from '@/nav';
 import { imApi } from '@/service';
-import { featureFlags, sessionController, sessionSlots } from '@/session';
+import { featureFlags, imClient, sessionController, sessionSlots } from '@/session';
 import {
   DiscoverPullPicture,
   GiftIcon,
@@ -55,6 +55,10 @@ export default function MePage({ isCurrent }: { isCurrent: boolean }) {
     isNew.current = false;
   }, [isCurrent, identity]);
   useReturn(() => isCurrent && renew(identity));
+  const isLinkUp = useStore(imClient, () => imClient.isUp);
+  useEffect(() => {
+    if (isLinkUp && !identity.label) void identity.load();
+  }, [isLinkUp, identity]);
 
   const refresh = () =>
     Promise.all([
