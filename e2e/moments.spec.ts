@@ -44,8 +44,10 @@ test('two friends talk under a moment, each sees the other at once, and a strang
   await expect(mine.getByText('周末一起')).toBeVisible();
 
   const letRead = await holdBack(secondPhone, '**/api/im/moment/interactions/read');
+  await secondPhone.route('**/moment/interactions?*', (route) => route.abort(), { times: 1 });
   await secondPhone.getByRole('button', { name: '2条新消息' }).click();
   await expect(secondPhone.getByRole('heading', { name: '消息', exact: true })).toBeVisible();
+  await secondPhone.getByRole('button', { name: '重试' }).click();
   await secondPhone.goBack();
   const counting = secondPhone.waitForResponse(/interactions\/unread/);
   await letRead();

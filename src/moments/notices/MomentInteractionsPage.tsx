@@ -5,8 +5,10 @@ import { imClient } from '@/session';
 import {
   ImageIcon,
   LiveTime,
+  LoadState,
   Page,
   Spinner,
+  useWork,
   VemoAvatar,
   VemoCachedNetImage,
   VemoPullRefresh,
@@ -33,23 +35,28 @@ export default function MomentInteractionsPage() {
       }),
   );
   const { notices, isLoading } = useStore(page, (state) => state);
+  const [isRetrying, retry] = useWork();
   return (
     <Page title="消息" bodyClassName={css.body}>
       {isLoading ? (
         <div className={css.middle}>
           <Spinner />
         </div>
-      ) : notices.length === 0 ? (
+      ) : notices?.length === 0 ? (
         <div className={css.middle}>暂无消息</div>
       ) : (
         <VemoPullRefresh onRefresh={() => page.load()}>
-          <ul className={css.list}>
-            {notices.map((notice, at) => (
-              <li key={at}>
-                <InteractionRow notice={notice} />
-              </li>
-            ))}
-          </ul>
+          {notices ? (
+            <ul className={css.list}>
+              {notices.map((notice, at) => (
+                <li key={at}>
+                  <InteractionRow notice={notice} />
+                </li>
+              ))}
+            </ul>
+          ) : (
+            <LoadState retry={isRetrying ? undefined : () => void retry(() => page.load())} />
+          )}
         </VemoPullRefresh>
       )}
     </Page>

@@ -3,8 +3,8 @@ import type { MomentStore } from '../MomentStore';
 import { momentIdOf } from '../model/readMoment';
 
 interface NoticesState {
-  /** The newest first. */
-  readonly notices: readonly JsonMap[];
+  /** The newest first; undefined until they have come. */
+  readonly notices: readonly JsonMap[] | undefined;
   readonly isLoading: boolean;
 }
 
@@ -21,7 +21,7 @@ export class MomentNotices extends PageState<NoticesState> {
   private readonly answers = new LatestAnswer();
 
   constructor(private readonly parts: NoticesParts) {
-    super({ notices: [], isLoading: true });
+    super({ notices: undefined, isLoading: true });
   }
 
   override enter(): void {
@@ -29,8 +29,9 @@ export class MomentNotices extends PageState<NoticesState> {
     const { store, onPacket } = this.parts;
     this.stops = [
       store.subscribe(() => {
-        const notices = this.withoutGone(this.state.notices);
-        if (notices.length < this.state.notices.length) this.update({ notices });
+        const { notices = [] } = this.state;
+        const left = this.withoutGone(notices);
+        if (left.length < notices.length) this.update({ notices: left });
       }),
       onPacket(({ type }) => {
         if (type === 'moment.interaction') void this.reload().catch(() => {});
