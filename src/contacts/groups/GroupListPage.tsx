@@ -4,7 +4,17 @@ import { type ParamsOf, usePage } from '@/nav';
 import { LongList } from '@/peopleList';
 import type { GroupInfo } from '@/service';
 import { chatOpen, conversationList, groupList } from '@/session';
-import { AppBarButton, EmptyNote, GroupAvatar, Page, SearchBar, SearchIcon, useListTop } from '@/ui';
+import {
+  AppBarButton,
+  EmptyNote,
+  GroupAvatar,
+  NoRows,
+  Page,
+  SearchBar,
+  SearchIcon,
+  useListTop,
+  useWork,
+} from '@/ui';
 import css from './GroupListPage.module.css';
 import { type GroupFilter, groupFilters, listedGroups } from './listedGroups';
 
@@ -13,6 +23,8 @@ export default function GroupListPage({ groups: given }: ParamsOf<'group-list'>)
   const page = usePage();
   // A page that was opened before the groups had come takes them when they do.
   const groups = useStore(groupList, (state) => (given.length > 0 ? given : state.groups));
+  const isKnown = useStore(groupList, (state) => state.isGroupListKnown);
+  const [isRetrying, retry] = useWork();
   const conversations = useStore(conversationList, (state) => state.conversations);
   const [filter, setFilter] = useState<GroupFilter>('全部');
   /** Undefined while the search field is closed. */
@@ -29,6 +41,7 @@ export default function GroupListPage({ groups: given }: ParamsOf<'group-list'>)
     lineFromPx: at < listed.length - 1 ? 76 : undefined,
     render: () => <GroupRow group={group} />,
   }));
+  const isUnknown = groups.length === 0 && !isKnown;
   return (
     <Page
       title="群聊"
@@ -61,7 +74,13 @@ export default function GroupListPage({ groups: given }: ParamsOf<'group-list'>)
       {listed.length > 0 ? (
         <p className={css.footer}>{listed.length}个群聊</p>
       ) : (
-        <EmptyNote>暂无群聊</EmptyNote>
+        <NoRows
+          isLoading={isUnknown && (isKnown === undefined || isRetrying)}
+          hasFailed={isUnknown}
+          retry={() => void retry(() => groupList.refresh())}
+        >
+          <EmptyNote>暂无群聊</EmptyNote>
+        </NoRows>
       )}
     </Page>
   );

@@ -7,6 +7,8 @@ import { type ListParts, ServiceList } from './ServiceList';
 
 interface GroupListState {
   groups: readonly GroupInfo[];
+  /** Whether the service has told them. Undefined until it has first answered, or failed to. */
+  isGroupListKnown: boolean | undefined;
   /** Groups that the user is no longer in while a page of them is open, each with the service's reason. */
   ended: ReadonlyMap<string, string>;
 }
@@ -16,7 +18,7 @@ const idOf = ({ groupId }: GroupInfo) => groupId;
 /** The groups that the signed-in user is in. */
 export class GroupList extends ServiceList<GroupListState> {
   constructor(parts: ListParts) {
-    super('groupList', parts, { groups: [], ended: new Map() });
+    super('groupList', parts, { groups: [], isGroupListKnown: undefined, ended: new Map() });
   }
 
   /** Without a reason the user is in the group, perhaps again. */
@@ -35,10 +37,15 @@ export class GroupList extends ServiceList<GroupListState> {
   protected async load(isCurrent: () => boolean): Promise<void> {
     const { api, clock } = this.parts;
     const asked = this.state.groups;
-    const answer = await reuseKnown(await api.groupList(), asked, idOf, clock);
-    if (!isCurrent()) return;
-    const groups = mergeAnswer({ idOf, asked, known: this.state.groups, answer });
-    this.update({ groups });
-    this.warmFaces(groupAvatars(groups));
+    try {
+      const answer = await reuseKnown(await api.groupList(), asked, idOf, clock);
+      if (!isCurrent()) return;
+      const groups = mergeAnswer({ idOf, asked, known: this.state.groups, answer });
+      this.update({ groups, isGroupListKnown: true });
+      this.warmFaces(groupAvatars(groups));
+    } catch (error) {
+      if (isCurrent()) this.update({ isGroupListKnown: this.state.isGroupListKnown ?? false });
+      throw error;
+    }
   }
 }

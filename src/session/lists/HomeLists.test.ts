@@ -91,6 +91,21 @@ it('ask again by themselves after a failure, with growing pauses', async () => {
   expect(asked()).toEqual([]);
 });
 
+it('tell groups that never came from none', async () => {
+  const [path, known] = ['/api/im/group/list', () => test.groupList.state.isGroupListKnown];
+  const refuse = () => {
+    throw new Error('no answer');
+  };
+  test.groupList.startOver();
+  const seen = [known()];
+  for (const reply of [refuse, () => [], refuse]) {
+    test.replies[path] = reply;
+    await test.groupList.refresh();
+    seen.push(known());
+  }
+  expect(seen).toEqual([undefined, false, true, true]);
+});
+
 it('keep what the user has changed about a friend, also when the list can’t be asked for', async () => {
   test.replies[friendsPath] = () => {
     throw new Error('no answer');
