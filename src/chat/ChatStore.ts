@@ -152,7 +152,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
       parts.groupList.subscribe(() => this.side.onGroupList()),
       parts.recalls.onRefused((original) => this.recalls.onRefused(original)),
       () => parts.groupList.setEnded(chat.groupId, ''),
-      () => this.side.close(),
+      () => this.side.stopWaiting(),
       () => this.openingLimit.cancel(),
     );
     this.limitOpening();
@@ -359,6 +359,7 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
     const { isUp } = this.parts.im;
     if (isUp && !this.wasLinkUp) {
       this.receipts.startOver();
+      this.side.stopWaiting();
       this.askService();
       void this.feed.askAgain();
     }

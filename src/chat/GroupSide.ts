@@ -60,7 +60,8 @@ export class GroupSide {
     if (this.chat.isGroup) await this.refresher.refresh();
   }
 
-  close(): void {
+  /** Waits for no answer any more: the chat is closed, or the link that was to bring it has broken. */
+  stopWaiting(): void {
     this.refresher.startOver();
   }
 

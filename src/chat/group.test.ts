@@ -143,6 +143,13 @@ describe('an open group', () => {
     expect(app.calls('/api/im/group/info')).toHaveLength(3);
   });
 
+  it('is asked for over a new link though the old one left a question open', async () => {
+    app.held.set('/api/im/group/info', []);
+    const chat = await app.open(groupChat);
+    await app.reconnect(() => app.held.delete('/api/im/group/info'));
+    expect(chat.state.group.members.get(2)?.name).toBe('群2');
+  });
+
   it('keeps name and face of whoever has left, and asks once for those it never knew', async () => {
     const fromGroup = { conversation_id: 'g_7', group_id: '7', chat_type: 'group' };
     app.stored = [2, 8, 8].map((from_uid, at) => message(at, { ...fromGroup, from_uid }));
