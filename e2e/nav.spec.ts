@@ -165,6 +165,27 @@ test('the focus moves into a dialog and returns; Escape and a tap outside close 
   await expect(page.getByTestId('根:result')).toHaveText('true');
 });
 
+test('after typing the focus returns without a frame, until keys are used', async ({ page }) => {
+  const opener = top(page).getByRole('button', { name: '下一页' });
+  const frame = () => opener.evaluate((element) => getComputedStyle(element).outlineStyle);
+  for (const _ of ['once', 'again']) {
+    await opener.tap();
+    await expectDepth(page, 1);
+    await top(page).getByPlaceholder('请输入').fill('你好');
+    await page.keyboard.press('a');
+    await back(page);
+    await expectDepth(page, 0);
+    await expect(opener).toBeFocused();
+    expect(await frame()).toBe('none');
+  }
+  await page.keyboard.press('Enter');
+  await expectDepth(page, 1);
+  await back(page);
+  await expectDepth(page, 0);
+  await expect(opener).toBeFocused();
+  expect(await frame()).toBe('solid');
+});
+
 test('a replaced page leaves no trace in the history', async ({ page }) => {
   await openPages(page, 2);
   await page.evaluate(() => void window.nav.replace('lazy' as 'scan', undefined, '换'));

@@ -4,7 +4,7 @@ import { type RefObject, useLayoutEffect, useState } from 'react';
 export function useLayerFocus(surface: RefObject<HTMLElement | null>, isLeaving: boolean): void {
   // Read while rendering, before anything else takes the focus.
   const [opener] = useState(() => document.activeElement);
-  const [wasFramed] = useState(() => opener?.matches(':focus-visible') === true);
+  const [wasFramed] = useState(() => opener instanceof HTMLElement && isFramed(opener));
 
   useLayoutEffect(() => {
     const element = surface.current!;
@@ -22,14 +22,25 @@ export function useLayerFocus(surface: RefObject<HTMLElement | null>, isLeaving:
   }, [surface, isLeaving, opener, wasFramed]);
 }
 
+/** One whose frame is hidden matches as well. */
+function isFramed(element: HTMLElement): boolean {
+  return element.matches(':focus-visible') && element.style.outlineStyle !== 'none';
+}
+
 /**
  * After typing, browsers take any new focus for the keyboard's and draw a frame. Only who had one before, as somebody
  * has who moves by Tab, needs to see it again.
  */
-function focusAgain(opener: HTMLElement, isFramed: boolean): void {
-  if (!isFramed) {
+function focusAgain(opener: HTMLElement, wasFramed: boolean): void {
+  if (!wasFramed) {
     opener.style.outlineStyle = 'none';
-    opener.addEventListener('blur', () => opener.style.removeProperty('outline-style'), { once: true });
+    for (const event of ['blur', 'keydown']) opener.addEventListener(event, showFrame);
   }
   opener.focus({ preventScroll: true });
+}
+
+function showFrame({ type, currentTarget }: Event): void {
+  // A window that goes to the back blurs what has the focus, and gives it back.
+  if (type === 'blur' && currentTarget === document.activeElement) return;
+  (currentTarget as HTMLElement).style.removeProperty('outline-style');
 }
