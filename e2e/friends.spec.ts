@@ -36,6 +36,27 @@ test('a friend who is deleted from among the search results can be added there a
   await expect(end('发消息')).toBeVisible();
 });
 
+test('a greeting can be unfolded where one of its lines is cut, also by a line that wraps', async ({
+  page,
+  service,
+}) => {
+  const greetings = { demo13: '你好\n加一下', demo2: '隔壁班的小王同学想加你为好友一起打球呀\n好吗' };
+  for (const [username, message] of Object.entries(greetings))
+    await service.call(await service.tokenOf(username), '/api/im/friend/apply', { to_uid: 14, message });
+  await signIn(page, service, 'demo14');
+  await contactsTab(page).click();
+  await newFriends(page).click();
+  await expect(page.getByText('加一下')).toBeVisible();
+  const unfold = page.getByRole('button', { name: '展开' });
+  await expect(unfold).toHaveCount(1);
+  const greeting = page.getByText('好吗');
+  const height = () => greeting.evaluate((element) => element.clientHeight);
+  const folded = await height();
+  await unfold.click();
+  await expect(unfold).toHaveCount(0);
+  expect(await height()).toBeGreaterThan(folded);
+});
+
 test('two strangers find each other by account and chat', async ({ page, secondPhone, service }) => {
   await signIn(secondPhone, service, 'demo14');
   await contactsTab(secondPhone).click();

@@ -1,3 +1,4 @@
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from '@/base';
 import { nav } from '@/nav';
 import { VemoAvatar } from '@/ui';
@@ -31,17 +32,35 @@ export function ApplyRow({ apply, news, nowMs }: ApplyRowProps) {
 
 function Greeting({ apply, news }: Omit<ApplyRowProps, 'nowMs'>) {
   const isExpanded = useStore(news, (state) => state.expanded.has(apply.id));
-  const isFolded = apply.isLong && !isExpanded;
+  const text = useRef<HTMLParagraphElement>(null);
+  const isCut = useIsCut(text, apply.message);
   return (
     <div className={css.greeting}>
-      <p data-lines={isFolded ? 1 : apply.isLong ? 8 : 2}>{apply.message}</p>
-      {isFolded && (
+      <p ref={text} data-lines={isExpanded ? 8 : apply.isLong ? 1 : 2}>
+        {apply.message}
+      </p>
+      {isCut && !isExpanded && (
         <button type="button" onClick={() => news.expand(apply)}>
           展开
         </button>
       )}
     </div>
   );
+}
+
+/** Whether a text has more lines than are shown. Only the page knows where they wrap. */
+function useIsCut(element: RefObject<HTMLElement | null>, text: string): boolean {
+  const [isCut, setCut] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another text may have the same size.
+  useLayoutEffect(() => {
+    const shown = element.current!;
+    const look = () => setCut(shown.scrollHeight > shown.clientHeight + 1);
+    look();
+    const observer = new ResizeObserver(look);
+    observer.observe(shown);
+    return () => observer.disconnect();
+  }, [element, text]);
+  return isCut;
 }
 
 function Answer({ apply, news, nowMs }: ApplyRowProps) {

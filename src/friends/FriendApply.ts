@@ -47,12 +47,9 @@ export class FriendApply {
     return !this.isOutgoing && this.status === 'pending' && this.isRecent(nowMs);
   }
 
-  /** Whether the greeting may not fit into its lines. */
+  /** Whether the greeting begins as a single line. */
   get isLong(): boolean {
-    const lines = this.message.split('\n');
-    return (
-      lines.length > 2 || this.message.length > 22 || `${this.source} ${this.message}`.trim().length > 36
-    );
+    return this.message.length > 22 || `${this.source} ${this.message}`.trim().length > 36;
   }
 
   /** The other one, as their profile shows them. */
