@@ -269,12 +269,17 @@ test('a photo and a clip from the camera', async ({ page, secondPhone, service }
   await expect.poll(() => arrived(service, 'image')).toHaveLength(1);
 });
 
-test('a document arrives under its name', async ({ page, service }) => {
+test('a document arrives under its name, and is saved under it', async ({ page, secondPhone, service }) => {
   await signIn(page, service);
   await openChat(page, '陈屿');
   await choose(page, '文件', sample('plan.pdf'));
   await expect.poll(() => arrived(service, 'file')).toMatchObject([{ name: 'plan.pdf', ext: 'pdf' }]);
   await expect(rows(page).last()).toContainText('plan.pdf');
+  await signIn(secondPhone, service, 'demo2');
+  await openChat(secondPhone, '林小满');
+  const saving = secondPhone.waitForEvent('download');
+  await rows(secondPhone).last().getByText('plan.pdf').tap();
+  expect((await saving).suggestedFilename()).toBe('plan.pdf');
 });
 
 test('the album of the device, through a shell', async ({ page, service }) => {

@@ -1,7 +1,7 @@
 import { parseUrl, sleep, systemClock } from '@/base';
 import { saveAddress, saveAsDownload } from './Gallery';
 import type { HostBridge } from './HostBridge';
-import { extensionOf, type LocalFile, localFile } from './LocalFile';
+import { type LocalFile, localFile } from './LocalFile';
 
 /** A larger file is left to the browser, which doesn't hold it in memory. */
 const mostHeld = 50_000_000;
@@ -55,16 +55,14 @@ export class OtherApps {
   }
 
   /**
-   * Shows a file of the web when it is a PDF and the browser can, and saves any other under its name. Works inside a
-   * tap only. Fails when nothing opened.
+   * Saves a file of the web under its name, or hands it to another app of the device. Works inside a tap only. Fails when
+   * nothing opened.
    */
   async openWebFile({ url, name, size }: WebFile): Promise<void> {
     const { origin, protocol } = new URL(url);
-    const isHeld = size <= mostHeld;
     if (this.host.has('host/apps') || !/^https?:$/.test(protocol)) return this.open(url);
-    if (isHeld && extensionOf(name) === '.pdf' && navigator.pdfViewerEnabled) return showPdf(url);
     if (origin === location.origin) return saveAddress(url, name);
-    const content = isHeld && (await contentOf(url).catch(() => undefined));
+    const content = size <= mostHeld && (await contentOf(url).catch(() => undefined));
     if (!content) return this.open(url);
     saveAsDownload(localFile(content, name));
   }
@@ -85,20 +83,6 @@ async function contentOf(url: string): Promise<Blob> {
   const reply = await fetch(url, { referrerPolicy: 'no-referrer' });
   if (!reply.ok) throw new Error(`no file: ${reply.status}`);
   return reply.blob();
-}
-
-/** Services send files as something to be saved, whatever they are. */
-async function showPdf(url: string): Promise<void> {
-  // The file may take longer than a tap allows for opening a window.
-  const tab = window.open('', '_blank');
-  if (!tab) throw new Error('no window');
-  tab.opener = null;
-  const content = await contentOf(url).catch(() => undefined);
-  // The browser can say what is wrong, or may open what a page must not read.
-  if (!content) return tab.location.replace(url);
-  const address = URL.createObjectURL(new Blob([content], { type: 'application/pdf' }));
-  tab.location.replace(address);
-  setTimeout(() => URL.revokeObjectURL(address), 60_000);
 }
 
 /**
