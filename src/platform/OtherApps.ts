@@ -71,9 +71,8 @@ export class OtherApps {
   openFile(file: LocalFile): boolean {
     const isShown = file.blob.type === 'application/pdf' && navigator.pdfViewerEnabled;
     if (isShown) {
-      const address = URL.createObjectURL(file.blob);
-      window.open(address, '_blank', 'noopener');
-      setTimeout(() => URL.revokeObjectURL(address), 60_000);
+      // The address holds for as long as the app is open: the other tab needs it to reload or to save the file.
+      window.open(URL.createObjectURL(file.blob), '_blank', 'noopener');
     } else saveAsDownload(file);
     return isShown;
   }
