@@ -5,7 +5,7 @@ import { SavedAccount } from '@/service';
 import type { ConversationList } from './lists/ConversationList';
 import type { SessionController } from './SessionController';
 import { sessionSlots } from './sessionSlots';
-import { type Data, TestSession, time, uidOf } from './testing';
+import { type Data, pathOf, TestSession, time, uidOf } from './testing';
 
 const row = (id: string, minute: number, more: Data = {}) => ({
   conversation_id: id,
@@ -105,6 +105,17 @@ describe('the session', () => {
       '用户2',
       '用户1',
     ]);
+  });
+
+  it('asks with the token of the account that it shows, from the first moment on', async () => {
+    await signIn();
+    controller.subscribe(() => void test.apiClient.get(`/api/asked/by/${controller.myUid}`));
+    void controller.switchAccount(new SavedAccount(2, 'token-2', 'user2', '', ''));
+    await clock.advance(1000);
+    const asked = test.transport.requests.filter(({ url }) => url.includes('/asked/by/'));
+    expect(new Set(asked.map((request) => `${pathOf(request)} ${uidOf(request)}`))).toEqual(
+      new Set(['/api/asked/by/2 2']),
+    );
   });
 
   it('shows what the user changed although the profile cannot be fetched, and never to another account', async () => {

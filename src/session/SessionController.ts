@@ -142,8 +142,10 @@ export class SessionController extends Store<SessionState> {
     await this.parts.auth.checkToken(account.token);
     const kept = await this.parts.home.kept(account.userId);
     if (epoch !== sessionEpoch() || !isStillWanted()) return;
+    // In one go: who first hears of the new account already asks with its token, and the old one never does.
+    const storing = this.adopt(account);
     this.replaceSession('switch', new UserSession({ ...account, id: account.userId }), kept);
-    await this.adopt(account);
+    await storing;
     await this.afterLogin();
   }
 
