@@ -4,7 +4,7 @@ import { jsonReply } from '@/platform/testing';
 import { SavedAccount } from '@/service';
 import type { ConversationList } from './lists/ConversationList';
 import type { SessionController } from './SessionController';
-import { sessionSlots } from './sessionSlots';
+import { onSignIn, sessionSlots } from './sessionSlots';
 import { type Data, pathOf, TestSession, time, uidOf } from './testing';
 
 const row = (id: string, minute: number, more: Data = {}) => ({
@@ -167,6 +167,8 @@ describe('the session', () => {
       test.replies[path] = () => {
         throw new Error('no answer');
       };
+      const other = { reload: vi.fn(async () => true), reloaded: vi.fn() };
+      onSignIn(other);
       void controller.bootstrap();
       await clock.advance(100);
       test.sockets.last.open();
@@ -177,6 +179,7 @@ describe('the session', () => {
       const asked = calls(path).length;
       await clock.advance(60_000);
       expect(calls(path)).toHaveLength(asked);
+      expect([other.reload.mock.calls, other.reloaded.mock.calls]).toEqual([[[]], [[1]]]);
     });
   });
 

@@ -15,7 +15,7 @@ import type { PushClient } from './link/PushClient';
 import type { HomeLists } from './lists/HomeLists';
 import { Refresher } from './Refresher';
 import { endSession, type SessionEnd, sessionEpoch } from './sessionResets';
-import { sessionSlots, signInSteps } from './sessionSlots';
+import { type SignInStep, sessionSlots, signInSteps } from './sessionSlots';
 import type { DomainBlacklistStore } from './settings/DomainBlacklistStore';
 import type { FeatureFlags } from './settings/FeatureFlags';
 
@@ -45,6 +45,8 @@ interface SessionParts {
 export class SessionController extends Store<SessionState> {
   private readonly profile: Refresher;
   private readonly settings: Refresher;
+  /** The steps of signing in that have to be repeated. Undefined for all. */
+  private unansweredSteps: readonly SignInStep[] | undefined;
   private linkWasUp = false;
   private wasInBackground = false;
   private unsubscribe: (() => void)[] = [];
@@ -209,14 +211,13 @@ export class SessionController extends Store<SessionState> {
   }
 
   private async loadSettings(isCurrent: () => boolean): Promise<void> {
-    const steps = signInSteps();
-    const answers = await Promise.all([
-      this.parts.features.reload(),
-      ...steps.map((step) => step.reload?.()),
-    ]);
+    const steps: readonly SignInStep[] = this.unansweredSteps ?? [this.parts.features, ...signInSteps()];
+    const answers = await Promise.all(steps.map((step) => step.reload?.()));
     if (!isCurrent()) return;
     for (const step of steps) step.reloaded?.(this.myUid);
-    if (answers.includes(false)) throw new Error('not all have been answered');
+    const unanswered = steps.filter((_, index) => answers[index] === false);
+    this.unansweredSteps = unanswered.length > 0 ? unanswered : undefined;
+    if (this.unansweredSteps) throw new Error('not all have been answered');
   }
 
   private async loadProfile(isCurrent: () => boolean): Promise<void> {
@@ -293,6 +294,7 @@ export class SessionController extends Store<SessionState> {
     endSession(end);
     this.profile.startOver();
     this.settings.startOver();
+    this.unansweredSteps = undefined;
     this.parts.pcSession.clear();
     sessionSlots.cancelAllAlerts();
     this.parts.home.startOver(kept);

@@ -55,13 +55,13 @@ interface Question {
 }
 
 /** A store's part in signing in. */
-interface SignInStep {
+export interface SignInStep {
   /**
    * Runs at once, beside the other steps. Never fails, and gives false when the service should have answered and
-   * hasn't: all steps then run again later.
+   * hasn't: the step then runs again later.
    */
   reload?(): Promise<boolean>;
-  /** Runs after the reloads of all steps. */
+  /** Runs after the reloads of all steps that run with this one. */
   reloaded?(uid: number): void;
 }
 
