@@ -8,6 +8,7 @@ import type { PendingRecalls } from './PendingRecalls';
 interface Kept {
   /** Confirmed messages, oldest first. */
   messages: readonly ChatMessage[];
+  /** Ids of messages that are stored as `loose`. */
   afterGap: ReadonlySet<string>;
 }
 

@@ -51,7 +51,8 @@ const keepingLimitMs = 1000;
  * 2. `nextStepOf` names what it needs: its files are uploaded, and then the link or a request takes it.
  * 3. What has no answer is repeated under the same client id, also after the page and its session have ended. The
  *    service stores a repeated message once.
- * 4. The service's answer ends it here: the message it has stored takes its place, or it stands there as "failed".
+ * 4. The message that the service has stored takes its place. One that is refused, or has no answer after many tries,
+ *    stays as "failed"; a refused request disappears.
  * 5. The user deletes a failed one, or tries again.
  */
 export class Outbox {
