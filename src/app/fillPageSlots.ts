@@ -1,4 +1,5 @@
 import { codeSlots } from '@/codes';
+import { nav } from '@/nav';
 import { sessionSlots } from '@/session';
 import { signinSlots } from '@/signin';
 import { shareSlots } from '@/ui';
@@ -10,8 +11,9 @@ Object.assign(signinSlots, {
   forgetInviter: () => withMembership(({ inviteStore }) => inviteStore.clearPending()),
 } satisfies typeof signinSlots);
 codeSlots.openCode = async (text) => {
+  const isStillWanted = nav.watchTop();
   const { qrAddFriendService } = await import('@/scan/scan');
-  await qrAddFriendService.openFromScan(text);
+  if (isStillWanted()) await qrAddFriendService.openFromScan(text);
 };
 Object.assign(shareSlots, {
   forwardMessage: async (message, options) =>

@@ -31,6 +31,7 @@ test.each<[string, CodeMeaning]>([
 let toasts: string[];
 let opened: unknown[];
 let isOpen: boolean;
+let hasGoneOn: boolean;
 const minor = 3;
 const invites = { savePending: vi.fn(async () => {}), applyAfterLogin: vi.fn(async () => true), refusal: '' };
 const userCard = vi.fn(async (id: number): Promise<JsonMap> => ({ id, nickname: '陈屿', vemo_id: 'chen' }));
@@ -39,6 +40,7 @@ beforeEach(() => {
   toasts = [];
   opened = [];
   isOpen = true;
+  hasGoneOn = false;
   invites.refusal = '';
 });
 
@@ -46,12 +48,13 @@ function scan(text: string, myUid = 1): Promise<boolean> {
   const service = new QrAddFriendService({
     nav: {
       open: (async (...page: unknown[]) => void opened.push(page)) as never,
+      watchTop: () => () => !hasGoneOn,
       watchTopPage: () => () => isOpen,
     },
     api: { userCard },
     session: { myUid },
     invites,
-    links: { openInApp: async (url) => void opened.push(url) },
+    links: { openInApp: async (url, isShown) => void (isShown?.() && opened.push(url)) },
     toast: (message) => toasts.push(message),
     blockIfMinorMode: async (tell) => {
       if (myUid === minor) tell('不可使用');
@@ -79,6 +82,15 @@ test('a payment shows the name that the service knows, whatever the code says', 
     ['wallet-qr-pay', { payeeUid: 2, name: '陈屿', avatar: '', accountId: 'chen', amountFen: 500 }],
   ]);
 });
+
+test.each(['corvane://user?id=2', 'corvane://pay?id=2', 'https://any.example/u/5'])(
+  '%s opens nothing over what the user has gone on to',
+  async (text) => {
+    expect([await scan(text), opened.length]).toEqual([true, 1]);
+    hasGoneOn = true;
+    expect([await scan(text), opened.length, toasts]).toEqual([false, 1, []]);
+  },
+);
 
 test('a failure is told only to whoever still looks', async () => {
   userCard.mockRejectedValue(new Error('用户不存在'));

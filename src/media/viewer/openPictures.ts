@@ -20,7 +20,7 @@ export async function openPictures(options: PicturesToOpen): Promise<void> {
   const pages = urls.map((url, index) => ({ url, message: imageMessages[index] }));
   const shown = pages.filter(({ url }) => url.trim());
   if (shown.length === 0) return;
-  const isCallerOpen = nav.watchTopPage();
+  const isStillWanted = nav.watchTop();
   const goOn = await nav.open('image-viewer', {
     ...rest,
     pictures: shown.map(({ url, message }) => ({ url: MediaUrl.resolve(url), message })),
@@ -30,5 +30,5 @@ export async function openPictures(options: PicturesToOpen): Promise<void> {
   if (!goOn) return;
   // The viewer has to be out of sight first.
   await sleep(systemClock, 120);
-  if (isCallerOpen()) await goOn();
+  if (isStillWanted()) await goOn();
 }
