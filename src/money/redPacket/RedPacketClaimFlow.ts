@@ -25,6 +25,8 @@ interface ClaimFlowParts {
   askToOpen: (packet: RedPacketView) => Promise<boolean | undefined>;
   claimRedPacket: (packetId: string, groupId: string) => Promise<JsonMap>;
   openDetail: (packet: RedPacketView & Required<DetailOptions>) => Promise<unknown>;
+  /** Tells later whether nothing was opened or closed meanwhile. */
+  watchTop: () => () => boolean;
   /** Tells later whether the page that the packet was tapped on is still open. */
   watchPage: () => () => boolean;
   toast: (message: string, durationMs: number) => void;
@@ -38,8 +40,8 @@ export class RedPacketClaimFlow {
    * shows the packet's details itself names the group, and is left in place.
    */
   async showOpen(packet: RedPacketView, groupId?: string): Promise<RedPacketClaim | undefined> {
-    const { askToOpen, claimRedPacket, watchPage, toast } = this.parts;
-    const isOpen = watchPage();
+    const { askToOpen, claimRedPacket, watchTop, watchPage, toast } = this.parts;
+    const [isStillWanted, isOpen] = [watchTop(), watchPage()];
     const isFromDetail = groupId !== undefined;
     if ((await askToOpen(packet)) !== true || !isOpen()) return undefined;
     let claim: RedPacketClaim;
@@ -47,14 +49,13 @@ export class RedPacketClaimFlow {
       const answer = await claimRedPacket(packet.packetId, groupId ?? '');
       claim = { amountFen: intOf(answer.amount_fen), status: textOf(answer.status, 'pending') };
     } catch (error) {
-      if (!isOpen()) return undefined;
       const message = errorText(error);
-      if (message.includes('不能领取自己') && !isFromDetail)
+      if (message.includes('不能领取自己') && !isFromDetail && isStillWanted())
         await this.showDetail(packet, { tip: '等待对方领取', cannotClaimSelf: true });
-      else toast(message, 5000);
+      else if (isOpen()) toast(message, 5000);
       return undefined;
     }
-    if (isOpen() && !isFromDetail) await this.showDetail(packet, { myClaimFen: claim.amountFen });
+    if (isStillWanted() && !isFromDetail) await this.showDetail(packet, { myClaimFen: claim.amountFen });
     return claim;
   }
 

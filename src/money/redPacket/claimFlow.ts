@@ -8,6 +8,7 @@ export const redPacketClaimFlow = new RedPacketClaimFlow({
   askToOpen,
   claimRedPacket: imApi.claimRedPacket,
   openDetail: (packet) => nav.open('red-packet', packet),
+  watchTop: () => nav.watchTop(),
   watchPage: () => nav.watchTopPage(),
   toast: (message, durationMs) => VemoToast.show(message, durationMs),
 });

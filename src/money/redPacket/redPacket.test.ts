@@ -25,12 +25,17 @@ test('reads of claims what names somebody', () => {
 });
 
 describe('opening a packet', () => {
-  function flow({ opens = true, answer = async (): Promise<JsonMap> => ({ amount_fen: '188' }) } = {}) {
+  function flow({
+    opens = true,
+    hasGoneOn = false,
+    answer = async (): Promise<JsonMap> => ({ amount_fen: '188' }),
+  } = {}) {
     const claimRedPacket = vi.fn(answer);
     const openDetail = vi.fn(async (_packet: object) => undefined);
     const toast = vi.fn();
     const parts = { askToOpen: async () => opens, claimRedPacket, openDetail, toast };
-    return { ...parts, flow: new RedPacketClaimFlow({ ...parts, watchPage: () => () => true }) };
+    const watches = { watchTop: () => () => !hasGoneOn, watchPage: () => () => true };
+    return { ...parts, flow: new RedPacketClaimFlow({ ...parts, ...watches }) };
   }
   const refusal = (message: string) => ({ answer: () => Promise.reject(new ApiException(400, message)) });
 
@@ -42,6 +47,12 @@ describe('opening a packet', () => {
     expect(await opened.showOpen(packet)).toEqual({ amountFen: 188, status: 'pending' });
     expect(claimRedPacket).toHaveBeenCalledWith('p', '');
     expect(openDetail.mock.calls[0]![0]).toMatchObject({ myClaimFen: 188, tip: '' });
+  });
+
+  it('gives whoever has gone on meanwhile what they have got, and opens nothing over their page', async () => {
+    const { flow: left, openDetail } = flow({ hasGoneOn: true });
+    expect(await left.showOpen(packet)).toEqual({ amountFen: 188, status: 'pending' });
+    expect(openDetail).not.toHaveBeenCalled();
   });
 
   it('names the group from the details, and opens them no second time', async () => {
