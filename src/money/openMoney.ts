@@ -19,6 +19,7 @@ export async function openRedPacket(message: ChatMessage, chat: ChatView): Promi
   const { content, msgId, fromUid } = message;
   const packetId = textOf(content.packet_id);
   if (!packetId) return;
+  const isStillWanted = nav.watchTop();
   const answer = await fresh(imApi.redPacketDetail(packetId));
   if (!chat.isOpen) return;
   const read = (key: string, otherwise: number) => intOf(answer[key], intOf(content[key], otherwise));
@@ -39,7 +40,7 @@ export async function openRedPacket(message: ChatMessage, chat: ChatView): Promi
     greeting,
     cover,
   });
-
+  if (!isStillWanted()) return;
   const packet = { packetId, greeting, cover, ...senderOf(fromUid, chat) };
   if (fromUid === chat.myUid) {
     const tip = ownTip(status, claimed, total);
@@ -78,12 +79,14 @@ export async function openTransfer(message: ChatMessage, chat: ChatView): Promis
   const { content, msgId, fromUid } = message;
   const transferId = textOf(content.transfer_id);
   if (!transferId) return;
+  const isStillWanted = nav.watchTop();
   const answer = await fresh(imApi.transferDetail(transferId));
   if (!chat.isOpen) return;
   const status = textOf(answer.status, message.moneyStatus);
   const amountFen = intOf(answer.amount_fen, message.moneyFen);
   const note = lineOf(answer.note ?? content.note);
   chat.patchMessage(msgId, { status, amount: amountFen, note });
+  if (!isStillWanted()) return;
   const left = await nav.open('transfer', {
     transferId,
     amountFen,
