@@ -36,6 +36,7 @@ const gate = new PayPasswordGate({
   prefs: walletUiPrefs,
   fingerprint,
   showSheet: showPayPasswordSheet,
+  watchTop: () => nav.watchTop(),
   watchPage: () => nav.watchTopPage(),
   toast: (message) => VemoToast.show(message, longToastMs),
 });

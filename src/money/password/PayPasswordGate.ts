@@ -13,6 +13,8 @@ interface PayPasswordGateParts {
     title: string,
     options: PayPasswordSheetOptions,
   ) => Promise<boolean | string | undefined>;
+  /** Tells later whether nothing was opened or closed meanwhile. */
+  watchTop: () => () => boolean;
   /** Tells later whether the page that asks is still open. */
   watchPage: () => () => boolean;
   toast: (message: string) => void;
@@ -30,18 +32,20 @@ export class PayPasswordGate {
    * Without an amount nothing is paid: the password is always asked for, and opens `purpose`.
    */
   async ask(subtitle: string, amountFen = 0, purpose?: PayPasswordPurpose): Promise<string | undefined> {
-    const { passwords, prefs, fingerprint, showSheet, watchPage, toast } = this.parts;
-    const isOpen = watchPage();
+    const { passwords, prefs, fingerprint, showSheet, watchTop, watchPage, toast } = this.parts;
+    const [isStillWanted, isOpen] = [watchTop(), watchPage()];
     await passwords.init();
     // Without an answer nobody is told to choose a password that they may have: entering it says what is wrong.
     if (passwords.knownHasPassword === false) {
-      if (!isOpen()) return undefined;
+      if (!isStillWanted()) return undefined;
       const isSet = await showSheet('setup', '请设置支付密码', { subtitle: setupSubtitle });
       if (isSet !== true) return undefined;
     }
     const isFree = await prefs.getBool('password_free');
     if (!isOpen()) return undefined;
     if (isFree && amountFen >= 1 && amountFen <= mostFreeFen) return '';
+    // Who has gone on meanwhile isn't asked there; the page that pays waits for another tap.
+    if (!isStillWanted()) return undefined;
     if (passwords.fingerprintEnabled) {
       const isPassed = await fingerprint.check('验证指纹', subtitle || '使用手机指纹完成支付', '使用密码');
       if (!isOpen()) return undefined;

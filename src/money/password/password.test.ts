@@ -108,6 +108,7 @@ describe('the gate', () => {
     free?: boolean;
     finger?: boolean;
     passes?: boolean;
+    hasGoneOn?: boolean;
     sheets?: (boolean | string | undefined)[];
     fen?: number;
   }
@@ -125,8 +126,11 @@ describe('the gate', () => {
     ['never lets through what pays nothing', { free: true, sheets: ['123456'] }, '123456', [verify]],
     ['takes a finger', { finger: true, passes: true, fen: 5 }, '', []],
     ['asks after a wrong finger', { finger: true, fen: 5, sheets: ['123456'] }, '123456', [verify]],
+    ['asks nobody who has gone on', { hasGoneOn: true }, undefined, []],
+    ['has nobody who has gone on set one', { hasGoneOn: true, has: false }, undefined, []],
+    ['pays 1 fen for whoever has gone on', { hasGoneOn: true, free: true, fen: 1 }, '', []],
   ])('%s', async (_what, setting, result, titles) => {
-    const { has = true, isOffline, free, finger, passes = false, sheets = [], fen } = setting;
+    const { has = true, isOffline, free, finger, passes = false, hasGoneOn, sheets = [], fen } = setting;
     const shown: string[] = [];
     const status = { has_password: has, fingerprint_enabled: finger ?? false };
     const api = stubApi(status);
@@ -139,6 +143,7 @@ describe('the gate', () => {
         shown.push(title);
         return sheets.shift();
       },
+      watchTop: () => () => !hasGoneOn,
       watchPage: () => () => true,
       toast: () => {},
     });
@@ -173,6 +178,7 @@ test('who turns out to have no password is led to set one, and never told that i
           if (mode === 'setup') resolve(true);
         })();
       }),
+    watchTop: () => () => true,
     watchPage: () => () => true,
     toast,
   });
