@@ -124,11 +124,15 @@ test('not even the owner changes what the platform has locked', async ({ page, s
 
 test('whoever opens another chat while a group is being left stays there', async ({ page, service }) => {
   await signIn(page, service, 'demo2');
+  const quit = async () => {
+    const letQuit = await holdBack(page, '**/api/im/group/quit');
+    await button(page, '退出群聊').click();
+    await page.getByRole('dialog').getByRole('button', { name: '退出' }).click();
+    await expect(page.locator('button[aria-busy]')).toBeDisabled();
+    return letQuit;
+  };
   await openInfo(page);
-  const letQuit = await holdBack(page, '**/api/im/group/quit');
-  await button(page, '退出群聊').click();
-  await page.getByRole('dialog').getByRole('button', { name: '退出' }).click();
-  await expect(page.locator('button[aria-busy]')).toBeDisabled();
+  let letQuit = await quit();
   await back(page);
   await back(page);
   await page.getByTestId('home').getByText('林小满').first().click();
@@ -138,6 +142,21 @@ test('whoever opens another chat while a group is being left stays there', async
   await page.getByRole('textbox', { name: '输入消息' }).fill('在吗');
   await button(page, '发送').click();
   await expect(page.getByTestId('messages').getByText('在吗')).toBeInViewport();
+
+  // Here the chat lies over the pages of the group.
+  await back(page);
+  await page.getByTestId('home').getByText('产品设计部').first().click();
+  await button(page, '群设置').click();
+  letQuit = await quit();
+  await button(page, '林小满').click();
+  await button(page, '发消息').click();
+  await page.getByRole('heading', { name: '林小满' }).last().waitFor();
+  await letQuit();
+  await expect(page.getByTestId('home').getByText('产品设计部')).toHaveCount(0);
+  await expect(page.getByTestId('messages').getByText('在吗')).toBeInViewport();
+  await back(page);
+  await back(page);
+  await expect(page.getByText('你不在该群聊中')).toBeInViewport();
 });
 
 test('a choice that waits for the service isn’t offered over the chat that one has gone back to', async ({

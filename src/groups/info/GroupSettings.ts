@@ -35,11 +35,6 @@ export class GroupSettings extends OpenGroup {
     return this.state.group!;
   }
 
-  /** Whether its page is still there. */
-  get isOpen(): boolean {
-    return this.isShown;
-  }
-
   get name(): string {
     return this.group.name;
   }

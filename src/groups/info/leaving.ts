@@ -35,6 +35,7 @@ export async function quitOrDismiss(
     confirmColor: red,
   });
   if (!isSure) return;
+  const isStillWanted = nav.watchTop();
   setBusy(true);
   try {
     await (isOwner ? imApi.dismissGroup(groupId) : imApi.quitGroup(groupId));
@@ -43,6 +44,7 @@ export async function quitOrDismiss(
     return VemoSnack.show(errorText(error));
   }
   await sessionController.refreshHome();
-  // Whoever has gone on to something else meanwhile stays there.
-  if (settings.isOpen) nav.popToRoot();
+  if (isStillWanted()) nav.popToRoot();
+  // Whoever has gone on to something else meanwhile stays there. Below it, an ended group's page closes by itself.
+  else setBusy(false);
 }
