@@ -20,7 +20,7 @@ class Device {
   link = { isUp: true, connecting: false };
   permission: Promise<string> = Promise.resolve('');
   closePage = () => {};
-  /** Rises when the user goes on or back. */
+  /** Where the user is. Changes when they go on or back. */
   place = 0;
   readonly call: CallController;
 
@@ -66,6 +66,7 @@ class Device {
       notifier: { showIncoming: async () => {}, cancel: async () => {} },
       openPage: () => {
         this.openPages++;
+        this.place++;
         let leave = (_: unknown) => {};
         const left = new Promise<unknown>((resolve) => {
           leave = resolve;
@@ -73,6 +74,7 @@ class Device {
         let isOpen = true;
         this.closePage = () => {
           if (isOpen) this.openPages--;
+          if (isOpen) this.place--;
           isOpen = false;
           leave(undefined);
         };
@@ -292,8 +294,7 @@ describe('placing a call', () => {
     device.invited();
     allow('');
     await starting;
-    expect(device.call.state).toMatchObject({ phase: 'incoming', callId: 'c1', errorText: '当前正在通话中' });
-    // Why the user's own call came to nothing isn't why this one ends.
+    expect(device.call.state).toMatchObject({ phase: 'incoming', callId: 'c1', errorText: '' });
     device.hear('call.cancel');
     expect(device.told).toEqual(['对方已取消']);
     expect(device.sent).toEqual([]);
@@ -302,13 +303,32 @@ describe('placing a call', () => {
   it('is given up with the page it was begun on, and leaves the way free for another', async () => {
     device.link.isUp = false;
     const givenUp = device.call.startCall(peer, false);
+    await device.clock.advance(100);
     device.place++;
     const wanted = device.call.startCall({ ...peer, uid: 3 }, false);
+    // The link comes back when the one given up has just looked for it, so that it hears of the other's call.
+    await device.clock.advance(200);
     device.link.isUp = true;
     await device.clock.advance(250);
     await Promise.all([givenUp, wanted]);
     expect(device.sent).toEqual([['call.invite', expect.objectContaining({ peer_uid: 3 })]]);
     expect(device.call.state).toMatchObject({ peerUid: 3, errorText: '' });
+  });
+
+  it('is placed once when it was given up while the user is asked for the microphone, and begun again', async () => {
+    let allow = (_: string) => {};
+    device.permission = new Promise((resolve) => {
+      allow = resolve;
+    });
+    const givenUp = device.call.startCall(peer, false);
+    await settle();
+    device.place++;
+    device.permission = Promise.resolve('');
+    await device.call.startCall(peer, false);
+    allow('需要麦克风权限才能通话');
+    await givenUp;
+    expect(device.types).toEqual(['call.invite']);
+    expect(device.call.state).toMatchObject({ phase: 'outgoing', errorText: '' });
   });
 
   it('says so when there is no link', async () => {

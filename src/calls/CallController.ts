@@ -339,26 +339,20 @@ export class CallController extends Store<CallState> {
     const { im, me, ensurePerms, ringer } = this.parts;
     if (peer.uid <= 0) return;
     const epoch = sessionEpoch();
-    const busy = '当前正在通话中';
-    this.update({ errorText: this.isLive ? busy : '' });
+    this.update({ errorText: this.isLive ? '当前正在通话中' : '' });
     if (this.isLive) return;
 
     // Nothing else answers the tap until the call's page opens.
     if (!im.isUp) this.parts.tell('连接中…');
     const isUp = await this.waitLinkUp();
     const refusal = isUp && isWanted() ? await ensurePerms(isVideo) : '';
-    if (epoch !== sessionEpoch()) return;
-    // Somebody may have called meanwhile.
-    const errorText = this.isLive
-      ? busy
-      : !isUp
-        ? `${im.state.connecting ? '连接中' : '连接已断开'}，请稍后重试`
-        : refusal;
+    // One that was given up, or has made way for another, is silent: its words would be taken for the other's.
+    if (epoch !== sessionEpoch() || !isWanted() || this.isLive) return;
+    const errorText = isUp ? refusal : `${im.state.connecting ? '连接中' : '连接已断开'}，请稍后重试`;
     if (errorText) {
       this.update({ errorText });
       return;
     }
-    if (!isWanted()) return;
 
     const callId = newCallId(this.parts.clock.now());
     this.begin({

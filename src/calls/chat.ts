@@ -35,9 +35,9 @@ async function startCall(chat: ChatView, isVideo: boolean): Promise<boolean> {
   const { callController } = await loadCalls();
   if (!isStillWanted()) return false;
   await callController.startCall({ uid: peerUid, name: title, avatar }, isVideo);
-  const { errorText } = callController.state;
+  const { errorText, isCaller } = callController.state;
   if (errorText && chat.isOpen) VemoToast.showSnackBar(errorText);
-  return !errorText && callController.isLive;
+  return !errorText && isCaller && callController.isLive;
 }
 
 async function callFromPanel(composer: ComposerStore, isVideo: boolean): Promise<void> {
