@@ -1,4 +1,4 @@
-import { type Clock, type JsonMap, PageState } from '@/base';
+import { type Clock, type JsonMap, PageState, withTimeLimit } from '@/base';
 import { insecureAddressText, type Position, type PositionRefusal } from '@/platform';
 import type { ReverseGeocodeResult } from '../geocode/placeWords';
 import { ChinaCoord, decimalText, type Point } from '../map/ChinaCoord';
@@ -43,6 +43,8 @@ const refusals: Record<PositionRefusal, string> = {
 
 const nearbyDelayMs = 260;
 const searchDelayMs = 380;
+/** Answers come later than this only from a service that is hardly there. */
+const patienceMs = 3000;
 
 /**
  * Which places are offered and which one is chosen. All points here are in WGS-84. The map tells only of moves by the
@@ -54,8 +56,10 @@ export class ChatLocationPickPageState extends PageState<PickState> {
   private my: Point | undefined;
   private isMapReady = false;
   private hasMovedMap = false;
-  /** Whether the service offers places; undefined until it has said so. */
-  private hasServicePlaces: boolean | undefined;
+  /** Whether the service offers places: its answer, unless that has failed. */
+  private hasServicePlaces: Promise<boolean> | undefined;
+  /** From then on nobody waits for the answer who can do without. */
+  private lateFromMs = 0;
   /** What the list's places were searched for; empty when they are those near the centre. */
   private keyword = '';
   /** Of the latest request for places; only its answer counts. */
@@ -91,21 +95,33 @@ export class ChatLocationPickPageState extends PageState<PickState> {
   }
 
   private async bootstrap(): Promise<void> {
-    // Without an answer the plain map is shown.
-    await this.usesServicePlaces().catch(() => {});
+    await this.unlessLate(this.usesServicePlaces());
     if (!this.isShown) return;
     this.update({ bootstrapped: true });
     await this.locate();
   }
 
-  /** Asks again until the service has answered once. Fails as long as it doesn't. */
-  private async usesServicePlaces(): Promise<boolean> {
-    if (this.hasServicePlaces === undefined) {
-      const { keys, mapStatus } = this.parts;
-      keys.apply(await mapStatus());
-      this.hasServicePlaces = keys.state.enabled && keys.state.jsKey !== '';
-    }
-    return this.hasServicePlaces;
+  /** Whether the service offers places. Asks until it has answered once, one question at a time; fails with it. */
+  private usesServicePlaces(): Promise<boolean> {
+    if (this.hasServicePlaces) return this.hasServicePlaces;
+    const { clock, keys, mapStatus } = this.parts;
+    this.lateFromMs = clock.now() + patienceMs;
+    const answer = mapStatus().then((status) => {
+      keys.apply(status);
+      return keys.state.enabled && keys.state.jsKey !== '';
+    });
+    answer.catch(() => {
+      this.hasServicePlaces = undefined;
+    });
+    this.hasServicePlaces = answer;
+    return answer;
+  }
+
+  /** False also for an answer that failed or is late: the plain map and the point itself need none. */
+  private unlessLate(answer: Promise<boolean>): Promise<boolean> {
+    const { clock } = this.parts;
+    const known = answer.catch(() => false);
+    return withTimeLimit(clock, Math.max(0, this.lateFromMs - clock.now()), known, false);
   }
 
   async locate(): Promise<void> {
@@ -126,6 +142,8 @@ export class ChatLocationPickPageState extends PageState<PickState> {
 
   onMapReady(): void {
     this.isMapReady = true;
+    // A map that takes the place of another, once there is a key for it, may cut a move short.
+    this.update({ mapMoving: false });
     this.showOwnPlace();
   }
 
@@ -149,22 +167,31 @@ export class ChatLocationPickPageState extends PageState<PickState> {
     this.wait(nearbyDelayMs, () => void this.loadNearby([lat, lng]));
   }
 
-  private async loadNearby([lat, lng]: Point): Promise<void> {
+  private async loadNearby(point: Point): Promise<void> {
     const seq = this.startList();
-    const pois: PoiItem[] = [];
-    try {
-      if (await this.usesServicePlaces()) {
-        const reply = await this.parts.mapNearby(...ChinaCoord.wgs84ToGcj02(lat, lng));
-        for (const poi of readPois(reply)) pois.push(poi);
-      }
-    } catch {
-      // What could be read stays.
-    }
-    if (pois.length === 0 && seq === this.seq) pois.push(await this.pointItself(lat, lng));
-    this.showList(seq, pois);
+    const answer = this.usesServicePlaces();
+    const isOffered = await this.unlessLate(answer);
+    const pois = isOffered ? await this.servicePlaces(point) : [];
+    if (pois.length === 0 && seq === this.seq) pois.push(await this.pointItself(point));
+    if (!this.showList(seq, pois) || isOffered || !(await answer.catch(() => false))) return;
+    // They come late, when the user may be about to send the point itself: it stays chosen.
+    const late = seq === this.seq ? await this.servicePlaces(point) : [];
+    if (this.isShown && seq === this.seq) this.update({ pois: [...pois, ...late] });
   }
 
-  private async pointItself(lat: number, lng: number): Promise<PoiItem> {
+  /** As many as could be read. */
+  private async servicePlaces([lat, lng]: Point): Promise<PoiItem[]> {
+    const pois: PoiItem[] = [];
+    try {
+      const reply = await this.parts.mapNearby(...ChinaCoord.wgs84ToGcj02(lat, lng));
+      for (const poi of readPois(reply)) pois.push(poi);
+    } catch {
+      // The point itself can be sent at any time.
+    }
+    return pois;
+  }
+
+  private async pointItself([lat, lng]: Point): Promise<PoiItem> {
     const words = await this.parts.lookup(lat, lng);
     const id = `pin:${decimalText(lat)},${decimalText(lng)}`;
     return { id, ...words, lat, lng, distance: '当前位置', isPin: true };

@@ -150,6 +150,35 @@ test('asks for the map’s status again until the service has answered', async (
   expect(names()).toContain('near 49');
 });
 
+test('waits a little for the map’s status, and later lets its places join the point that may be sent', async () => {
+  let answer = (_: JsonMap) => {};
+  const mapStatus = () => new Promise<JsonMap>((resolve) => (answer = resolve));
+  const patient = await openPicker({ mapStatus });
+  await patient.clock.advance(2000);
+  expect(patient.places.state.bootstrapped).toBe(false);
+  answer({ js_key: 'KEY' });
+  await settle();
+  expect(patient.names()).toEqual(['near 48.85', 'other']);
+
+  const { places, clock, drag, names } = await openPicker({ mapStatus });
+  await clock.advance(3000);
+  expect([names(), places.canSend]).toEqual([['塔'], true]);
+  await drag(49);
+  await clock.advance(260);
+  const point = places.state.selected;
+  expect([point?.lat, places.canSend]).toEqual([49, true]);
+  places.onMapMoving(true);
+  answer({ js_key: 'KEY' });
+  // The key brings another map.
+  places.onMapReady();
+  await settle();
+  expect(names()).toEqual(['塔', 'near 49', 'other']);
+  expect([places.state.selected, places.canSend]).toEqual([point, true]);
+  await drag(50);
+  await clock.advance(260);
+  expect(names()).toEqual(['near 50', 'other']);
+});
+
 test.each([
   ['off', '请先开启系统定位服务'],
   ['denied', '需要定位权限才能发送位置'],
