@@ -34,10 +34,8 @@ export default function MomentPublishPage(initial: ParamsOf<'moment-publish'>) {
         images: chatImagePrepare,
         drafts: new MomentDrafts(preferences, fileStore, sessionController.myUid),
         toast,
-        done: () => {
-          moments.notePublished();
-          page.close(true);
-        },
+        sent: () => moments.notePublished(),
+        done: () => page.close(true),
       }),
   );
   const { text, submitting } = useStore(moment, (state) => state);

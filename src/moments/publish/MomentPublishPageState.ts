@@ -36,7 +36,9 @@ interface PublishParts {
   images: Pick<ImagePrepare, 'prepare'>;
   drafts: MomentDrafts;
   toast: (text: string) => void;
-  /** The moment is published. */
+  /** The service has the moment, or may have it without having said so. Its page may have gone. */
+  sent: () => void;
+  /** Leaves the page of a published moment. */
   done: () => void;
 }
 
@@ -153,10 +155,12 @@ export class MomentPublishPageState extends PageState<PublishState> {
         return toast('修改前的内容已经发表，请确认是否再发一条');
       }
       this.parts.drafts.forget(this.draft);
+      this.tellOthers();
       if (this.isCurrent) this.parts.done();
     } catch (error) {
       // Whatever else went wrong, the moment may have arrived.
       if (error instanceof ApiException && error.code !== -1) this.setAttempt(undefined);
+      else this.tellOthers();
       if (this.isCurrent) toast(errorText(error));
     } finally {
       this.update({ submitting: false });
@@ -220,6 +224,10 @@ export class MomentPublishPageState extends PageState<PublishState> {
         isSame(picturesOf(moment), attempt.images) &&
         (parseTime(textOf(moment.created_at)) ?? 0) > attempt.startedAt - clockSlackMs,
     );
+  }
+
+  private tellOthers(): void {
+    if (this.epoch === sessionEpoch()) this.parts.sent();
   }
 
   private setAttempt(attempt: PublishAttempt | undefined): void {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { JsonMap } from '@/base';
+import { type JsonMap, sleep } from '@/base';
 import { FakeClock } from '@/base/testing';
 import { localFile } from '@/platform';
 import { MemoryFileStore, MemoryPreferences } from '@/platform/testing';
@@ -39,7 +39,7 @@ function open(images: (string | Blob)[] = [], { text = '', uid = 1 } = {}) {
     }),
     momentMine: vi.fn(async () => moments),
   };
-  const [toast, done] = [vi.fn(), vi.fn()];
+  const [toast, sent, done] = [vi.fn(), vi.fn(), vi.fn()];
   const page = new MomentPublishPageState(
     { text, images },
     {
@@ -48,12 +48,13 @@ function open(images: (string | Blob)[] = [], { text = '', uid = 1 } = {}) {
       images: { prepare: async (source) => ({ file: source }) as never },
       drafts: new MomentDrafts(device.preferences, device.files, uid),
       toast,
+      sent,
       done,
     },
   );
   page.enter();
   const statuses = () => page.state.items.map(({ status }) => status).join(' ');
-  return { page, api, toast, done, statuses };
+  return { page, api, toast, sent, done, statuses };
 }
 
 test('the first nine pictures are taken, and those of the device go up one after another', async () => {
@@ -173,6 +174,21 @@ test.each<[string, (content: string, images: string[]) => Promise<JsonMap>, numb
   expect(done).toHaveBeenCalled();
   expect(api.publishMoment).toHaveBeenCalledTimes(1 + repeats);
   expect(moments).toHaveLength(1);
+});
+
+test.each<[string, number, () => Promise<JsonMap>]>([
+  ['is published', 1, async () => ({})],
+  ['may be published', 1, () => Promise.reject(lost)],
+  ['is refused', 0, () => Promise.reject(new ApiException(400, '不行'))],
+])('a moment that %s after its page was left: the feed looks for it %d times', async (_, looks, answer) => {
+  const { page, api, toast, sent, done } = open([], { text: '你好' });
+  api.publishMoment.mockImplementationOnce(() => sleep(clock, 2000).then(answer));
+  const submitted = page.submit();
+  await clock.advance(0);
+  page.leave();
+  await clock.advance(2000);
+  await submitted;
+  expect([sent, done, toast].map(({ mock }) => mock.calls.length)).toEqual([looks, 0, 0]);
 });
 
 test('a moment that arrived before the page broke off is not offered again', async () => {
