@@ -48,7 +48,8 @@ test('three people open a red packet at once, and each gets a part of it', async
   await page.getByRole('button', { name: '开红包' }).click();
   const open = (phone: Page) => phone.getByRole('dialog').getByRole('button', { name: '开红包' });
   for (const phone of phones) await expect(open(phone)).toBeVisible();
-  await Promise.all(phones.map((phone) => open(phone).click()));
+  // The sender's button lies where they have just tapped, and a quick tap there would be taken for a double one.
+  await Promise.all(phones.map((phone) => open(phone).press('Enter')));
   for (const phone of phones) await expect(phone.getByText(/^\d\.\d\d元$/).first()).toBeVisible();
 
   await secondPhone.goBack();
