@@ -139,7 +139,11 @@ export class ChatScroll extends Store<Shown> {
   changed(): void {
     const { area } = this;
     this.place?.keep();
-    if (area && this.controller.changed(this.chat.state, area.measure())) area.greetNewest();
+    if (area && this.controller.changed(this.chat.state, area.measure())) {
+      // Who writes while a message is looked for goes on from the newest one.
+      this.awaitedMsgId = '';
+      area.greetNewest();
+    }
     const { hasNewer } = this.chat.state;
     const isCut = hasNewer && !this.hadNewer;
     this.hadNewer = hasNewer;
@@ -170,9 +174,13 @@ export class ChatScroll extends Store<Shown> {
     this.controller.leave();
     this.update({ rowCount: Number.POSITIVE_INFINITY });
     const isFound = await this.chat.locate(msgId);
-    if (this.awaitedMsgId !== msgId) return;
-    if (isFound) this.showAwaited();
-    else this.awaitedMsgId = '';
+    if (this.awaitedMsgId === msgId) {
+      if (isFound) this.showAwaited();
+      else this.awaitedMsgId = '';
+    } else if (isFound && !this.awaitedMsgId && !this.ledToMsgId) {
+      // The newest message was asked for meanwhile, and now the list lies elsewhere.
+      this.goToNewest();
+    }
   }
 
   async showFirstUnread(): Promise<void> {

@@ -1,4 +1,4 @@
-import { errorText, intOf, isMap, type JsonMap, longToastMs, textOf } from '@/base';
+import { errorText, intOf, isMap, type JsonMap, LatestAnswer, longToastMs, textOf } from '@/base';
 import { nav } from '@/nav';
 import { type ChatMessage, type Face, FriendUser, type GroupInfo } from '@/service';
 import { Refresher, sessionSlots, verdictOn } from '@/session';
@@ -34,6 +34,7 @@ export class GroupSide {
   private readonly askedFor = new Set<number>();
   private wasListed = false;
   private readonly refresher: Refresher;
+  private readonly answers = new LatestAnswer();
 
   constructor(
     private readonly parts: ChatParts,
@@ -97,9 +98,10 @@ export class GroupSide {
 
   private async load(): Promise<void> {
     const isCurrent = this.host.guard();
+    const question = this.answers.ask();
     try {
       const info = await this.parts.api.groupInfo(this.chat.groupId);
-      if (isCurrent()) this.take(info);
+      if (isCurrent() && this.answers.take(question)) this.take(info);
     } catch (error) {
       if (!isCurrent()) return;
       if (verdictOn(error) !== 'refused') throw error;

@@ -101,6 +101,21 @@ test.each([
   expect(chat.scroll.state).toMatchObject({ pill, newCount: pill ? 1 : 0 });
 });
 
+test.each([
+  ['far up', 300, 500],
+  ['at the newest message', 40, 2000],
+])('a finger that was %s and scrolls into what has come stays there', async (_, gap, height) => {
+  const chat = open();
+  chat.scroll.touched(true);
+  chat.to(gap);
+  chat.comesBelow(height);
+  chat.to(gap + height - 200);
+  chat.scroll.touched(false);
+  await chat.clock.advance(1000);
+  expect(chat.moves).toEqual([]);
+  expect(chat.scroll.state).toMatchObject({ pill: 'new', newCount: 1 });
+});
+
 test('a message behind who was led there is announced, and once nothing keeps them the list goes to it', async () => {
   const chat = open();
   chat.led.isLed = true;

@@ -1,4 +1,4 @@
-import { type Clock, clamp, Store } from '@/base';
+import { type Clock, Store } from '@/base';
 
 /** The list as it lies on the screen, in CSS pixels. */
 export interface ListMeasure {
@@ -141,7 +141,7 @@ export class ScrollController extends Store<ScrollState> {
 
   /** The page keeps the list in place under a finger, so whatever comes below it adds to the gap. */
   private noteGrowth({ gap }: ListMeasure): void {
-    if (this.isTouching) this.cameUnderPx += gap - this.list.gap;
+    if (this.isTouching && this.scrolledPx <= near) this.cameUnderPx += gap - this.list.gap;
   }
 
   private follow(): void {
@@ -153,7 +153,8 @@ export class ScrollController extends Store<ScrollState> {
   private take(list: ListMeasure): void {
     this.list = list;
     const { gap, viewport } = list;
-    this.cameUnderPx = clamp(this.cameUnderPx, 0, gap);
+    // Who scrolls into what has come reads it, and is away from what lies behind.
+    if (this.cameUnderPx < 0 || this.cameUnderPx > gap) this.cameUnderPx = 0;
     if (gap <= 0.5) this.hasHidden = false;
     const { scrolledPx } = this;
     const leaves = this.isTouching ? 80 : 100;

@@ -45,7 +45,7 @@ export class Refresher {
     return this.next;
   }
 
-  /** Begins anew for another user, or for nobody. */
+  /** Begins anew, as for another user. Nobody waits any more for what was asked before. */
   startOver(): void {
     this.retry.cancel();
     this.pauseMs = firstPauseMs;
@@ -57,16 +57,17 @@ export class Refresher {
   private start(): Promise<void> {
     this.retry.cancel();
     const isCurrent = guard();
-    const run = this.load(isCurrent)
+    const isRunning = () => isCurrent() && this.running === run;
+    const run: Promise<void> = this.load(isCurrent)
       .then(
         () => {
-          if (!isCurrent()) return;
+          if (!isRunning()) return;
           this.hasFailed = false;
           this.pauseMs = firstPauseMs;
         },
         (error) => {
           debugLog('[im]', `${this.name} failed:`, error);
-          if (isCurrent()) this.retryLater();
+          if (isRunning()) this.retryLater();
         },
       )
       .finally(() => {
