@@ -58,7 +58,7 @@ export async function startUp(): Promise<void> {
     reload: async () => {
       whenIdle(() => void attempt('privacy', reloadPrivacy));
       whenIdle(() => void attempt('updates', checkForUpdates));
-      return true;
+      return undefined;
     },
   });
   massSendStore.goOn = () => whenIdle(() => void attempt('mass send', goOnSending));

@@ -215,9 +215,9 @@ export class SessionController extends Store<SessionState> {
     const answers = await Promise.all(steps.map((step) => step.reload?.()));
     if (!isCurrent()) return;
     for (const step of steps) step.reloaded?.(this.myUid);
-    const unanswered = steps.filter((_, index) => answers[index] === false);
-    this.unansweredSteps = unanswered.length > 0 ? unanswered : undefined;
-    if (this.unansweredSteps) throw new Error('not all have been answered');
+    const hasAll = !answers.includes(false);
+    this.unansweredSteps = hasAll ? undefined : steps.filter((_, index) => answers[index] !== true);
+    if (!hasAll) throw new Error('not all have been answered');
   }
 
   private async loadProfile(isCurrent: () => boolean): Promise<void> {

@@ -58,9 +58,9 @@ interface Question {
 export interface SignInStep {
   /**
    * Runs at once, beside the other steps. Never fails, and gives false when the service should have answered and
-   * hasn't: the step then runs again later.
+   * hasn't: the step then runs again later, and with it those that can't tell.
    */
-  reload?(): Promise<boolean>;
+  reload?(): Promise<boolean | undefined>;
   /** Runs after the reloads of all steps that run with this one. */
   reloaded?(uid: number): void;
 }

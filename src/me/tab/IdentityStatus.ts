@@ -13,6 +13,9 @@ const labels = ['去认证', '审核中', '已认证', '未通过'];
 
 /** How far the user has come in proving who they are. */
 export class IdentityStatus extends Store<IdentityState> {
+  /** The last question had no answer. */
+  hasFailed = false;
+
   constructor(
     private readonly api: Pick<ImApiService, 'identityInfo'>,
     private readonly viewerUid: () => number,
@@ -33,8 +36,10 @@ export class IdentityStatus extends Store<IdentityState> {
     try {
       const info = await this.api.identityInfo();
       if (epoch !== sessionEpoch()) return;
+      this.hasFailed = false;
       this.update({ status: info.real_name_verified === true ? 2 : intOf(info.auth_status), uid });
     } catch (error) {
+      if (epoch === sessionEpoch()) this.hasFailed = true;
       debugLog('[me]', 'identity status:', error);
     }
   }

@@ -57,7 +57,7 @@ export default function MePage({ isCurrent }: { isCurrent: boolean }) {
   useReturn(() => isCurrent && renew(identity));
   const isLinkUp = useStore(imClient, () => imClient.isUp);
   useEffect(() => {
-    if (isLinkUp && !identity.label) void identity.load();
+    if (isLinkUp && identity.hasFailed) void identity.load();
   }, [isLinkUp, identity]);
 
   const refresh = () =>

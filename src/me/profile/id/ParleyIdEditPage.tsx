@@ -13,7 +13,9 @@ const idForm = /^[a-zA-Z][-_a-zA-Z0-9]{5,19}$/;
 export function ParleyIdEditPage() {
   const page = usePage<boolean>();
   const current = useStore(sessionController, ({ session }) => session?.parleyId ?? '');
-  const [text, setText] = useState(current);
+  /** Undefined until something is typed. */
+  const [typed, setTyped] = useState<string>();
+  const text = typed ?? current;
   const [isBusy, run] = useWork();
   const wanted = text.trim();
   const canSave = wanted !== '' && wanted !== current;
@@ -60,7 +62,7 @@ export function ParleyIdEditPage() {
               maxLength={20}
               placeholder="填写新的澜朵号"
               value={text}
-              onChange={(event) => setText(event.target.value)}
+              onChange={(event) => setTyped(event.target.value)}
             />
           </span>
         </label>
