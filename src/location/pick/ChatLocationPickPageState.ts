@@ -142,7 +142,8 @@ export class ChatLocationPickPageState extends PageState<PickState> {
 
   onMapReady(): void {
     this.isMapReady = true;
-    // A map that takes the place of another, once there is a key for it, may cut a move short.
+    // A map that takes the place of another, once there is a key for it, may cut a move short. Nobody has moved it yet.
+    this.hasMovedMap = false;
     this.update({ mapMoving: false });
     this.showOwnPlace();
   }
@@ -243,6 +244,7 @@ export class ChatLocationPickPageState extends PageState<PickState> {
   }
 
   select(selected: PoiItem): void {
+    if (selected === this.state.selected) return;
     this.cancelWaiting();
     this.seq++;
     this.center = [selected.lat, selected.lng];

@@ -171,6 +171,9 @@ test('waits a little for the map’s status, and later lets its places join the 
   answer({ js_key: 'KEY' });
   // The key brings another map.
   places.onMapReady();
+  // It tells where it begins, in its own coordinates.
+  places.onCenterChanged(49.00001, here.lng);
+  places.select(point!);
   await settle();
   expect(names()).toEqual(['塔', 'near 49', 'other']);
   expect([places.state.selected, places.canSend]).toEqual([point, true]);
