@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, type LocalService, signIn, test } from './app';
-import { holdBack } from './waits';
+import { atRest, holdBack } from './waits';
 
 const groupName = '云顶徒步小队';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
@@ -328,6 +328,9 @@ test('all members of a large group open below those in sight', async ({ page, se
   await page.getByTestId('home').getByText(groupName).first().click();
   await button(page, '群设置').click();
   const more = button(page, /更多群成员/);
+  await more.waitFor();
+  // Whatever the mouse can't reach while the page comes in, the runner tries to reach by scrolling.
+  await atRest(page);
   await more.hover();
   const place = async () => (await button(page, '陈屿').boundingBox())!.y;
   const before = await place();
