@@ -140,8 +140,8 @@ export class ChatScroll extends Store<Shown> {
     const { area } = this;
     this.place?.keep();
     if (area && this.controller.changed(this.chat.state, area.measure())) {
-      // Who writes while a message is looked for goes on from the newest one.
-      this.awaitedMsgId = '';
+      // The user is at the newest message now, also one who wrote while another was looked for.
+      this.awaitedMsgId = this.ledToMsgId = '';
       area.greetNewest();
     }
     const { hasNewer } = this.chat.state;
