@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import { Finger } from './Finger';
 import { servePage } from './servePage';
-import { atRest } from './waits';
+import { atRest, frames } from './waits';
 
 const address = servePage();
 
@@ -52,6 +52,61 @@ test('a covered page rests unseen and comes back as it was', async ({ page }) =>
   await press(page, '带结果返回');
   await expect(page.getByTestId('根:result')).toHaveText('好');
   await expect.poll(() => body.evaluate((element) => element.scrollTop)).toBe(10);
+  await expectDepth(page, 0);
+});
+
+const presses = [
+  { change: 'stays', heard: '甲丙', work: () => {} },
+  { change: 'goes down', heard: '甲丙', work: (rows: Element) => rows.append(rows.firstChild!) },
+  { change: 'goes', heard: '丙', work: (rows: Element) => rows.firstChild!.remove() },
+  {
+    change: 'is drawn anew',
+    heard: '甲丙',
+    work: (rows: Element) => rows.replaceChildren(...rows.cloneNode(true).childNodes),
+  },
+];
+for (const { change, heard, work } of presses)
+  test(`a tap means the button that the finger came down on, which ${change} meanwhile`, async ({ page }) => {
+    const rows = await page.evaluateHandle(() => {
+      const place = document.createElement('div');
+      place.style.cssText = 'position: absolute; inset: 0 0 auto; line-height: 60px';
+      place.innerHTML =
+        '<div style="display: grid"><button>甲</button><button>乙</button></div><button>丙</button>';
+      document.querySelector('section > div')!.append(place);
+      document.title = '';
+      addEventListener('click', ({ target }) => {
+        document.title += (target as Element).textContent;
+      });
+      return place.firstElementChild!;
+    });
+    const finger = new Finger(page);
+    await finger.down([200, 30]);
+    await rows.evaluate(work);
+    await finger.lift();
+    await finger.tap(await Finger.over(page.getByRole('button', { name: '丙' })));
+    await expect(page).toHaveTitle(/丙$/);
+    expect(await page.title()).toBe(heard);
+  });
+
+test('what opens by itself takes taps only when it has stood still for a moment', async ({ page }) => {
+  await page.evaluate(() => {
+    const later = window.setTimeout.bind(window);
+    const moment = { pass: () => {} };
+    const held = (run: () => void, ms?: number) => {
+      if (ms !== 600) return later(run, ms);
+      moment.pass = run;
+      return 0;
+    };
+    Object.assign(window, { setTimeout: held, moment });
+    void window.nav.show('dialog', () => '群聊邀请', { isUnasked: true });
+  });
+  await atRest(page);
+  const finger = new Finger(page);
+  await finger.tap([200, 30]);
+  await frames(page, 4);
+  await expectDepth(page, 1);
+  await page.evaluate(() => (window as unknown as { moment: { pass(): void } }).moment.pass());
+  await finger.tap([200, 30]);
   await expectDepth(page, 0);
 });
 

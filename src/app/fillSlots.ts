@@ -16,7 +16,8 @@ export function fillSlots(): void {
   nav.onMissingPage = () => VemoToast.show('该功能即将开放');
   Object.assign(sessionSlots, {
     toast: (message, durationMs) => VemoToast.show(message, durationMs),
-    ask: ({ yes, no, ...question }) => askYesOrNo({ ...question, confirmLabel: yes, cancelLabel: no }),
+    ask: ({ yes, no, ...question }) =>
+      askYesOrNo({ ...question, confirmLabel: yes, cancelLabel: no, isUnasked: true }),
     friendAccepted: (uid) => void pendingFriendApplyStore.clear(uid),
     isMinorMode: async () => (await import('@/security')).accountSecurityStore.minorModeEnabled(),
     // Who has gone on meanwhile, or has tapped twice, wants it no more.

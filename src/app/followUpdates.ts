@@ -63,6 +63,7 @@ async function startAnew(next: string): Promise<void> {
       message: `应用已更新，重新打开后才能继续使用${endsSession ? '，届时需要重新登录' : ''}`,
       confirmLabel: '重新打开',
       cancelLabel: '稍后',
+      isUnasked: true,
     });
     isRefused = !answer;
     if (isRefused) return;

@@ -1,11 +1,13 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from '@/base';
+import { TapShield } from '@/nav';
 import { CheckCircleIcon, CloseIcon } from '@/ui';
 import type { ChatScroll } from './ChatScroll';
 import type { ChatStore } from './ChatStore';
 import css from './NoticeBanner.module.css';
 
 const delayMs = 1000;
+const slideMs = 520;
 
 /** The notice of a group and its check-in, which slide in over the messages a moment after the chat has opened. */
 export function NoticeBanner({ chat, scroll }: { chat: ChatStore; scroll: ChatScroll }) {
@@ -56,6 +58,7 @@ export function NoticeBanner({ chat, scroll }: { chat: ChatStore; scroll: ChatSc
               {checkinBusy ? '签到中…' : '点击签到'}
             </button>
           ))}
+        {isShown && <TapShield movingMs={slideMs} />}
       </div>
     </div>
   );

@@ -1,5 +1,6 @@
+import { useState } from 'react';
 import { longToastMs, systemClock, usePageState, useStore } from '@/base';
-import { nav } from '@/nav';
+import { nav, TapShield } from '@/nav';
 import { imApi } from '@/service';
 import { friendList, friendRequests, imClient, pendingFriendApplyStore, sessionController } from '@/session';
 import { AppBarButton, EmptyNote, NoRows, Page, showVemoConfirmDialog, VemoToast } from '@/ui';
@@ -60,20 +61,28 @@ export default function NewFriendsPage() {
 
 function Sections({ news }: { news: NewFriends }) {
   const applies = useStore(news, (state) => state.applies);
+  const order = applies.map(({ id }) => id).join();
+  const [last, setLast] = useState({ order, moves: 0 });
+  if (order !== last.order) setLast({ order, moves: last.moves + 1 });
   const nowMs = systemClock.now();
   const sections = [
     { title: '近三天', rows: applies.filter((apply) => apply.isRecent(nowMs)) },
     { title: '三天前', rows: applies.filter((apply) => !apply.isRecent(nowMs)) },
   ];
-  return sections.map(
-    ({ title, rows }) =>
-      rows.length > 0 && (
-        <section key={title} className={css.section}>
-          <h2>{title}</h2>
-          {rows.map((apply) => (
-            <ApplyRow key={apply.id} apply={apply} news={news} nowMs={nowMs} />
-          ))}
-        </section>
-      ),
+  return (
+    <div className={css.sections}>
+      {sections.map(
+        ({ title, rows }) =>
+          rows.length > 0 && (
+            <section key={title} className={css.section}>
+              <h2>{title}</h2>
+              {rows.map((apply) => (
+                <ApplyRow key={apply.id} apply={apply} news={news} nowMs={nowMs} />
+              ))}
+            </section>
+          ),
+      )}
+      {last.moves > 0 && <TapShield key={last.moves} />}
+    </div>
   );
 }

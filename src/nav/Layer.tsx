@@ -6,6 +6,7 @@ import { LayerContent } from './LayerContent';
 import { Motion, partsOf } from './motion';
 import type { Entry } from './Navigator';
 import { nav } from './nav';
+import { TapShield } from './TapShield';
 import { useLayerFocus } from './useLayerFocus';
 import { LayerContext } from './usePage';
 
@@ -21,7 +22,16 @@ const edgePx = 24;
 /** One entry of the stack on the screen, its way in and out, and the finger that drags it away. */
 export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: LayerProps) {
   const { id, kind, options, controls, content } = entry;
-  const { dismissible = true, draggable = true, barrier, transition, isWide, label } = options;
+  const {
+    dismissible = true,
+    draggable = true,
+    barrier,
+    transition,
+    isWide,
+    isUnasked,
+    mayEnd,
+    label,
+  } = options;
   const isLeaving = entry.phase === 'leaving';
   const layer = useRef<HTMLElement>(null);
   const surface = useRef<HTMLDivElement>(null);
@@ -76,15 +86,17 @@ export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: L
     <section
       ref={layer}
       data-kind={kind}
-      inert={isLeaving}
+      inert={isLeaving && !mayEnd}
       aria-hidden={!isTop || undefined}
       className={`${css.layer} ${css[kind]} ${isWide ? css.wide : ''} ${isHidden ? css.hidden : ''}`}
     >
       {/* biome-ignore lint/a11y: the keyboard's way out is Escape. */}
       {isModal && <div className={css.barrier} style={{ background: barrier }} onClick={onClick} />}
+      {isUnasked && <TapShield />}
       {/* biome-ignore lint/a11y: as above; only a popup's surface has room beside its content. */}
       <div
         ref={surface}
+        inert={isLeaving}
         className={css.surface}
         tabIndex={-1}
         role={isModal && !isLeaving ? 'dialog' : undefined}

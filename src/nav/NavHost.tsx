@@ -4,6 +4,7 @@ import { makeBrowserHistory } from './browserHistory';
 import { CrashGuard, type PageFallback } from './CrashGuard';
 import { HistorySync } from './HistorySync';
 import { ignoreSecondTap } from './ignoreSecondTap';
+import { keepTapsInPlace } from './keepTapsInPlace';
 import { Layer } from './Layer';
 import css from './Layer.module.css';
 import { isCovered } from './Navigator';
@@ -27,6 +28,7 @@ export function NavHost({ root, fallback }: NavHostProps) {
   useEffect(() => new HistorySync(nav, makeBrowserHistory(), systemClock).start(), []);
 
   useEffect(() => ignoreSecondTap(nav), []);
+  useEffect(() => keepTapsInPlace(), []);
 
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {

@@ -17,6 +17,10 @@ export interface ShowOptions {
   transition?: 'slide' | 'fade';
   /** Whether a page fills a wide window. */
   isWide?: boolean;
+  /** Whether it comes by itself, as a call does. It then takes taps only when it has stood still for a moment. */
+  isUnasked?: boolean;
+  /** Whether it may close by itself. A tap that was meant for it reaches nothing below while it leaves. */
+  mayEnd?: boolean;
   /** The name that a screen reader says for a sheet, dialog or popup. */
   label?: string;
 }

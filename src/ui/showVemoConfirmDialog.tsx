@@ -18,6 +18,8 @@ export async function showVemoConfirmDialog(options: ConfirmOptions): Promise<bo
 interface YesNoOptions extends ConfirmOptions {
   /** Whether a tap outside the card closes it. */
   dismissible?: boolean;
+  /** Whether no tap has led to the question. */
+  isUnasked?: boolean;
 }
 
 /** The pressed button, or undefined when the card was closed without one. */
@@ -28,6 +30,7 @@ export function askYesOrNo({
   confirmColor = 'var(--vemo-link-color)',
   cancelLabel = '取消',
   dismissible = true,
+  isUnasked,
 }: YesNoOptions): Promise<boolean | undefined> {
   return nav.show<boolean>(
     'dialog',
@@ -54,6 +57,6 @@ export function askYesOrNo({
         </div>
       </div>
     ),
-    { label: title ?? message, dismissible },
+    { label: title ?? message, dismissible, isUnasked },
   );
 }

@@ -7,6 +7,8 @@ export function openCallPage(call: CallController): { left: Promise<unknown>; cl
   const left = nav.show('page', () => <CallPage call={call} />, {
     transition: 'fade',
     isWide: true,
+    mayEnd: true,
+    isUnasked: call.state.phase === 'incoming',
     label: '通话',
   });
   const { controls } = nav.state.entries.at(-1)!;
