@@ -64,5 +64,6 @@ export * from './ToastHost';
 export * from './useFieldText';
 export * from './useListTop';
 export * from './useLongPress';
+export * from './useReplacedText';
 export * from './useWork';
 export * from './VemoToast';

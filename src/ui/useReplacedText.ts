@@ -1,0 +1,34 @@
+import { type SyntheticEvent, useRef } from 'react';
+
+type FieldEvent = SyntheticEvent<HTMLInputElement | HTMLTextAreaElement>;
+
+/**
+ * Selects what stands in a field when somebody comes to it, by these properties for it, so that what they type takes
+ * its place. The next tap places the cursor.
+ */
+export function useReplacedText(isWanted = true) {
+  const isNew = useRef(true);
+  const stay = () => {
+    isNew.current = false;
+  };
+  return {
+    onFocus: ({ currentTarget }: FieldEvent) => {
+      if (isWanted) currentTarget.select();
+    },
+    onBlur: () => {
+      isNew.current = true;
+    },
+    onKeyUp: stay,
+    onInput: stay,
+    onClick: ({ currentTarget: field }: FieldEvent) => {
+      if (!isNew.current) return;
+      stay();
+      const { value } = field;
+      // The tap that leads to the field places the cursor, too: in some browsers only after its click.
+      setTimeout(() => {
+        const isUntouched = field.value === value && field.selectionStart === field.selectionEnd;
+        if (isWanted && isUntouched && document.activeElement === field) field.select();
+      });
+    },
+  };
+}
