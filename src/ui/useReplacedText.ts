@@ -7,6 +7,7 @@ type FieldEvent = SyntheticEvent<HTMLInputElement | HTMLTextAreaElement>;
  * its place. The next tap places the cursor.
  */
 export function useReplacedText(isWanted = true) {
+  /** Nobody has tapped or typed there since they came, or since the field got the focus by itself. */
   const isNew = useRef(true);
   const stay = () => {
     isNew.current = false;
@@ -15,8 +16,8 @@ export function useReplacedText(isWanted = true) {
     onFocus: ({ currentTarget }: FieldEvent) => {
       if (isWanted) currentTarget.select();
     },
-    onBlur: () => {
-      isNew.current = true;
+    onPointerDown: ({ currentTarget }: FieldEvent) => {
+      if (document.activeElement !== currentTarget) isNew.current = true;
     },
     onKeyUp: stay,
     onInput: stay,
