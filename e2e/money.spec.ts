@@ -39,8 +39,11 @@ test('three people open a red packet at once, and each gets a part of it', async
   await Promise.all(phones.map((phone) => openChat(phone, '产品设计部')));
 
   await useTool(page, '红包');
-  await page.getByLabel('红包个数').fill('3');
-  await page.getByPlaceholder('0.00').fill('10.005');
+  // What stands in a field is selected by the tap on it.
+  await page.getByLabel('红包个数').tap();
+  await page.keyboard.type('3');
+  await page.getByPlaceholder('0.00').tap();
+  await page.keyboard.type('10。005');
   await page.getByRole('button', { name: '塞钱进红包' }).click();
   await typePin(page);
   for (const phone of phones) await messages(phone).getByText('恭喜发财，大吉大利').last().click();
@@ -150,7 +153,16 @@ test('a saved code is scanned and paid, also when the first answer is lost', asy
   await page.getByText('零钱', { exact: true }).click();
   await page.getByText('个人收付款').click();
   await page.getByRole('button', { name: '收款设置' }).click();
-  await page.getByPlaceholder('收款金额（可不填）').fill('12.5');
+  const amount = page.getByPlaceholder('收款金额（可不填）');
+  await amount.fill('30');
+  await page.getByRole('button', { name: '确定' }).click();
+  await page.getByRole('button', { name: '收款设置' }).click();
+  // The field has the focus already, but whoever taps it all the same types another amount, too.
+  await amount.tap();
+  const selected = () =>
+    amount.evaluate((field: HTMLInputElement) => field.selectionEnd! - field.selectionStart!);
+  await expect.poll(selected).toBe(5);
+  await page.keyboard.type('12,5');
   await page.getByRole('button', { name: '确定' }).click();
   await expect(page.getByText('¥12.50')).toBeVisible();
   const saving = page.waitForEvent('download');

@@ -51,7 +51,10 @@ test('a minor sends no red packet until the guardian’s PIN is given', async ({
   };
   await openSettings();
   await page.getByRole('button', { name: '开启未成年人模式' }).click();
-  await page.getByRole('textbox', { name: '设置监护人密码' }).pressSequentially('2580');
+  const newPin = page.getByRole('textbox', { name: '设置监护人密码' });
+  await newPin.pressSequentially('25');
+  await newPin.tap({ position: { x: 20, y: 20 } });
+  await page.keyboard.type('80');
   await page.getByRole('textbox', { name: '再次输入监护人密码' }).pressSequentially('2580');
   await expect(page.getByRole('heading', { name: '未成年人模式已开启' })).toBeVisible();
 

@@ -17,7 +17,7 @@ test('a new person registers, and comes back by SMS code', async ({ page, servic
   await page.getByRole('button', { name: '请选择地区' }).click();
   await page.getByRole('button', { name: '浙江省' }).click();
   await page.getByRole('button', { name: '杭州市' }).click();
-  await page.getByPlaceholder('请填写手机号码').fill(mobile);
+  await page.getByPlaceholder('请填写手机号码').fill(`\u202d+86 ${mobile}\u202c`);
   await page.getByPlaceholder('请设置密码').fill('abcd1234');
   await page.getByText('我已阅读并同意').click();
 
@@ -42,7 +42,17 @@ test('a new person registers, and comes back by SMS code', async ({ page, servic
   await signOut(page);
   await page.getByRole('button', { name: '已有账号登录' }).click();
   await page.getByRole('tab', { name: '手机号' }).click();
-  await page.getByPlaceholder('手机号').fill(mobile);
+  // A Chinese keyboard composes digits, too, and may write them in full width.
+  await page.getByPlaceholder('手机号').focus();
+  const device = await page.context().newCDPSession(page);
+  for (const text of ['１', '１３', '１３９'])
+    await device.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+  await device.send('Input.insertText', { text: '１３９' });
+  await page.keyboard.type(mobile.slice(3));
   await page.getByRole('button', { name: '获取验证码' }).click();
   await expect(page.getByPlaceholder('验证码')).toHaveValue(/^\d{6}$/);
   await expect(page.getByRole('button', { name: /^\d+s$/ })).toBeDisabled();

@@ -42,8 +42,8 @@ test('a name is proved, a card added from its photo, money comes in and goes out
   await page.getByRole('button', { name: /添加银行卡/ }).click();
   await page.getByRole('button', { name: '去实名认证' }).click();
   await page.getByLabel('姓名').fill('何以棠');
-  await page.getByLabel('身份证号').fill('110105199003071239');
-  await page.getByLabel('手机号').fill('13800000009');
+  await page.getByLabel('身份证号').fill('110105 19900307 1239');
+  await page.getByLabel('手机号').fill('\u202d+86 138 0000 0009\u202c');
   await page.getByRole('button', { name: '下一步' }).click();
   await page.getByLabel('银行卡号').fill(cardNo);
   await page.getByRole('button', { name: '下一步' }).click();

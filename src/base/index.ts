@@ -14,6 +14,7 @@ export * from './Timer';
 export * from './text';
 export * from './time';
 export * from './toastMs';
+export * from './typedNumbers';
 export * from './unasked';
 export * from './usePageState';
 export * from './useStore';

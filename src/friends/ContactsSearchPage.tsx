@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo, useState } from 'react';
-import { longToastMs, usePageState, useStore } from '@/base';
+import { accountIn, longToastMs, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import {
   LongList,
@@ -49,10 +49,10 @@ export default function ContactsSearchPage() {
     [known, others, finder],
   );
 
-  const search = () => void finder.search(query);
+  const search = () => void finder.search(accountIn(text));
   const change = (text: string) => {
     setText(text);
-    finder.changeTo(text.trim());
+    finder.changeTo(accountIn(text));
   };
   const note = !query ? '搜索联系人' : rows.length === 0 && '未找到相关用户';
   return (

@@ -1,4 +1,4 @@
-import { usePageState, useStore } from '@/base';
+import { isMobile, mobileIn, mobileLength, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { authService } from '@/service';
 import {
@@ -15,7 +15,6 @@ import css from './BindMobilePage.module.css';
 import { BindMobileInputPageState, type BindMode, type DialRegion, dialRegions } from './BindMobilePageState';
 import { BindMobileVerifyPage } from './BindMobileVerifyPage';
 import { FormInput, FormRow } from './FormRow';
-import { isMobile } from './mobile';
 
 export function BindMobileInputPage({ mode }: { mode: BindMode }) {
   const page = usePage<boolean>();
@@ -75,6 +74,8 @@ export function BindMobileInputPage({ mode }: { mode: BindMode }) {
             autoComplete="tel-national"
             autoFocus
             value={mobile}
+            max={mobileLength(mobile)}
+            read={mobileIn}
             onChange={form.setMobile}
             onDone={() => void form.next()}
           />

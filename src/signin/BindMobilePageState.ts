@@ -1,7 +1,7 @@
-import { type Clock, errorText, type JsonMap, longToastMs, PageState, type Toast } from '@/base';
+import { type Clock, errorText, isMobile, type JsonMap, longToastMs, PageState, type Toast } from '@/base';
 import { Countdown } from './Countdown';
 import { codeSentText, readCodeReply } from './codeReply';
-import { digitsOf, isMobile, mobileDigits } from './mobile';
+import { digitsOf } from './mobile';
 
 /** Whether the account gets its first number or another one. */
 export type BindMode = 'bind' | 'change';
@@ -37,7 +37,7 @@ export class BindMobileInputPageState extends PageState<{
     super({ mobile: '', busy: false, region: dialRegions[0]! });
   }
 
-  setMobile = (text: string): void => this.update({ mobile: mobileDigits(text) });
+  setMobile = (mobile: string): void => this.update({ mobile });
   setRegion = (region: DialRegion): void => this.update({ region });
 
   async next(): Promise<void> {

@@ -1,4 +1,4 @@
-import { systemClock, usePageState, useStore } from '@/base';
+import { digitsIn, systemClock, usePageState, useStore } from '@/base';
 import { usePage } from '@/nav';
 import { authService } from '@/service';
 import { sessionController } from '@/session';
@@ -59,6 +59,8 @@ export function BindMobileVerifyPage({ mode, mobile, devCode }: BindMobileVerify
             autoComplete="one-time-code"
             autoFocus
             value={code}
+            max={6}
+            read={digitsIn}
             onChange={form.setCode}
             onDone={() => void form.submit()}
           />

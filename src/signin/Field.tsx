@@ -1,18 +1,18 @@
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useState } from 'react';
-import { EyeIcon, EyeOffIcon, type IconView, LockIcon } from '@/ui';
+import { EyeIcon, EyeOffIcon, type FieldText, type IconView, LockIcon, useFieldText } from '@/ui';
 import css from './Field.module.css';
 
-interface FieldProps extends Omit<ComponentProps<'input'>, 'onChange' | 'prefix'> {
+interface FieldProps extends FieldText, Omit<ComponentProps<'input'>, keyof FieldText | 'prefix'> {
   icon: IconView;
   prefix?: string;
   /** Stands at the end of the field. */
   end?: ReactNode;
-  onChange: (text: string) => void;
   /** The keyboard's "done". Without it the keyboard leads to the next field. */
   onDone?: () => void;
 }
 
-export function Field({ icon: Icon, prefix, end, onChange, onDone, ...input }: FieldProps) {
+export function Field({ icon: Icon, prefix, end, onDone, value, max, read, onChange, ...input }: FieldProps) {
+  const text = useFieldText({ value, max, read, onChange });
   return (
     <label className={css.field}>
       <Icon size={20} color="var(--vemo-muted-text)" />
@@ -25,7 +25,7 @@ export function Field({ icon: Icon, prefix, end, onChange, onDone, ...input }: F
         aria-label={input.placeholder}
         enterKeyHint={onDone ? 'done' : 'next'}
         {...input}
-        onChange={(event) => onChange(event.target.value)}
+        {...text}
         onKeyDown={(event) => onEnter(event, onDone ?? (() => focusNext(event.currentTarget)))}
       />
       {end}

@@ -1,4 +1,4 @@
-import { systemClock, usePageState, useStore } from '@/base';
+import { digitsIn, isMobile, systemClock, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { authService } from '@/service';
 import { sessionController } from '@/session';
@@ -6,7 +6,7 @@ import { Button, LockIcon, Page, VemoSettingsGroup, VemoToast } from '@/ui';
 import css from './ForgotLoginPasswordPage.module.css';
 import { ForgotLoginPasswordPageState } from './ForgotLoginPasswordPageState';
 import { FormInput, FormRow } from './FormRow';
-import { isMobile, maskMobile } from './mobile';
+import { maskMobile } from './mobile';
 import { newPasswordRows } from './newPasswordRows';
 
 const boundMobile = () => sessionController.state.session?.mobile.trim() ?? '';
@@ -83,6 +83,8 @@ function ResetForm({ form }: { form: ForgotLoginPasswordPageState }) {
             placeholder="填写验证码"
             autoComplete="one-time-code"
             value={code}
+            max={8}
+            read={digitsIn}
             onChange={form.setCode}
             onDone={submit}
           />

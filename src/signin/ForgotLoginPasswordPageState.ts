@@ -1,7 +1,16 @@
-import { type Clock, clamp, errorText, type JsonMap, longToastMs, PageState, type Toast } from '@/base';
+import {
+  type Clock,
+  clamp,
+  errorText,
+  isMobile,
+  type JsonMap,
+  longToastMs,
+  PageState,
+  type Toast,
+} from '@/base';
 import { Countdown } from './Countdown';
 import { codeSentText, readCodeReply } from './codeReply';
-import { digitsOf, isMobile } from './mobile';
+import { digitsOf } from './mobile';
 import { newPasswordError } from './newPasswordError';
 
 interface ForgotPasswordState {

@@ -1,4 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
+import { type FieldText, useFieldText } from '@/ui';
 import { onEnter } from './Field';
 import css from './FormRow.module.css';
 
@@ -12,12 +13,12 @@ export function FormRow({ label, children }: { label: string; children: ReactNod
   );
 }
 
-interface FormInputProps extends Omit<ComponentProps<'input'>, 'onChange'> {
-  onChange: (text: string) => void;
+interface FormInputProps extends FieldText, Omit<ComponentProps<'input'>, keyof FieldText> {
   onDone: () => void;
 }
 
-export function FormInput({ onChange, onDone, ...input }: FormInputProps) {
+export function FormInput({ onDone, value, max, read, onChange, ...input }: FormInputProps) {
+  const text = useFieldText({ value, max, read, onChange });
   return (
     <input
       type="text"
@@ -28,7 +29,7 @@ export function FormInput({ onChange, onDone, ...input }: FormInputProps) {
       enterKeyHint="done"
       {...input}
       className={css.input}
-      onChange={(event) => onChange(event.target.value)}
+      {...text}
       onKeyDown={(event) => onEnter(event, onDone)}
     />
   );

@@ -1,4 +1,4 @@
-import { longToastMs, systemClock, usePageState, useStore } from '@/base';
+import { digitsIn, longToastMs, mobileIn, mobileLength, systemClock, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { authService } from '@/service';
 import { sessionController } from '@/session';
@@ -107,6 +107,8 @@ function MobileFields({ login }: { login: LoginPageState }) {
         name="mobile"
         autoComplete="tel-national"
         value={mobile}
+        max={mobileLength(mobile)}
+        read={mobileIn}
         onChange={login.setMobile}
       />
       <div className={css.codeRow}>
@@ -117,6 +119,8 @@ function MobileFields({ login }: { login: LoginPageState }) {
           name="code"
           autoComplete="one-time-code"
           value={code}
+          max={6}
+          read={digitsIn}
           onChange={login.setCode}
           onDone={() => void login.submit()}
         />

@@ -1,7 +1,7 @@
-import { type Clock, errorText, type JsonMap, PageState, type Toast } from '@/base';
+import { accountIn, type Clock, errorText, isMobile, type JsonMap, PageState, type Toast } from '@/base';
 import { Countdown } from './Countdown';
 import { codeSentText, readCodeReply } from './codeReply';
-import { digitsOf, isMobile, mobileDigits } from './mobile';
+import { digitsOf } from './mobile';
 
 interface LoginState {
   mode: 'account' | 'mobile';
@@ -57,7 +57,7 @@ export class LoginPageState extends PageState<LoginState> {
 
   setAccount = (account: string): void => this.update({ account });
   setPassword = (password: string): void => this.update({ password });
-  setMobile = (text: string): void => this.update({ mobile: mobileDigits(text) });
+  setMobile = (mobile: string): void => this.update({ mobile });
   setCode = (text: string): void => this.update({ code: digitsOf(text, 6) });
   setAgreed = (agreed: boolean): void => this.update({ agreed });
 
@@ -88,7 +88,7 @@ export class LoginPageState extends PageState<LoginState> {
   }
 
   private async submitAccount(): Promise<void> {
-    const account = this.state.account.trim();
+    const account = accountIn(this.state.account);
     const password = this.state.password.trim();
     if (!account || !password) return this.update({ error: '请输入账号和密码' });
     await this.signIn(() => this.parts.login(account, password));

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { systemClock, usePageState, useStore } from '@/base';
+import { mobileIn, mobileLength, systemClock, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
 import { sessionController } from '@/session';
@@ -153,6 +153,8 @@ function ProfileStep({ wizard }: { wizard: RegisterWizardPageState }) {
         name="mobile"
         autoComplete="tel-national"
         value={mobile}
+        max={mobileLength(mobile)}
+        read={mobileIn}
         onChange={wizard.setMobile}
       />
       <PasswordField

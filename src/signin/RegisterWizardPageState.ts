@@ -1,9 +1,9 @@
-import { type Clock, errorText, firstOf, PageState, requiredInt, type Toast, textOf } from '@/base';
+import { type Clock, errorText, firstOf, isMobile, PageState, requiredInt, type Toast, textOf } from '@/base';
 import type { LocalFile } from '@/platform';
 import { SavedAccount } from '@/service';
 import { Countdown } from './Countdown';
 import { codeSentText, readCodeReply } from './codeReply';
-import { digitsOf, isMobile, mobileDigits } from './mobile';
+import { digitsOf } from './mobile';
 import type { RegisterService } from './RegisterService';
 
 interface RegisterState {
@@ -64,7 +64,7 @@ export class RegisterWizardPageState extends PageState<RegisterState> {
   }
 
   setNickname = (nickname: string): void => this.update({ nickname });
-  setMobile = (text: string): void => this.update({ mobile: mobileDigits(text) });
+  setMobile = (mobile: string): void => this.update({ mobile });
   setPassword = (password: string): void => this.update({ password });
   setAgreed = (agreed: boolean): void => this.update({ agreed });
   setCode = (text: string): void => this.update({ code: digitsOf(text, codeLength) });

@@ -1,12 +1,13 @@
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { digitsIn } from '@/base';
+import { keepCursorAtEnd, useFieldText } from '@/ui';
 import { onEnter } from './Field';
 import css from './SmsCodeBoxes.module.css';
 
 interface SmsCodeBoxesProps {
   length: number;
   code: string;
-  /** Gets whatever was typed, pasted or filled in; the owner keeps the digits. */
-  onChanged: (text: string) => void;
+  onChanged: (code: string) => void;
   /** The keyboard's "done". */
   onDone: () => void;
   ref?: Ref<HTMLInputElement>;
@@ -17,6 +18,7 @@ export function SmsCodeBoxes({ length, code, onChanged, onDone, ref }: SmsCodeBo
   const field = useRef<HTMLInputElement>(null);
   useImperativeHandle(ref, () => field.current!, []);
   const [isFocused, setFocused] = useState(false);
+  const text = useFieldText({ value: code, max: length, read: digitsIn, onChange: onChanged });
   const isComplete = code.length === length;
 
   useEffect(() => {
@@ -42,18 +44,11 @@ export function SmsCodeBoxes({ length, code, onChanged, onDone, ref }: SmsCodeBo
         enterKeyHint="done"
         aria-label="验证码"
         className={css.field}
-        value={code}
-        onChange={(event) => onChanged(event.target.value)}
+        {...text}
         onKeyDown={(event) => onEnter(event, onDone)}
         onFocus={() => setFocused(true)}
         onBlur={() => setFocused(false)}
-        // Digits only ever come and go at the end.
-        onSelect={({ currentTarget }) => {
-          const { selectionStart, selectionEnd, value } = currentTarget;
-          if (selectionStart === selectionEnd && selectionEnd !== value.length) {
-            currentTarget.setSelectionRange(value.length, value.length);
-          }
-        }}
+        onSelect={keepCursorAtEnd}
       />
     </div>
   );

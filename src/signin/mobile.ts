@@ -1,15 +1,7 @@
-/** A mainland mobile number. */
-export function isMobile(text: string): boolean {
-  return /^1[3-9]\d{9}$/.test(text);
-}
+import { digitsIn } from '@/base';
 
 export function digitsOf(text: string, maxLength: number): string {
-  return text.replace(/\D/g, '').slice(0, maxLength);
-}
-
-/** What may stand in a number field. A pasted or filled-in number may bring its country code. */
-export function mobileDigits(text: string): string {
-  return digitsOf(text.replace(/^\s*(?:\+|00)86/, ''), 11);
+  return digitsIn(text).slice(0, maxLength);
 }
 
 export function maskMobile(mobile: string, stars = ' **** '): string {

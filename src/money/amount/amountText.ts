@@ -1,3 +1,5 @@
+import { plainSigns } from '@/base';
+
 /** The amount in yuan, as it was typed, after one more key: a digit, "." or "del". */
 export function typeAmount(amount: string, key: string): string {
   if (key === 'del') return amount.slice(0, -1);
@@ -8,9 +10,24 @@ export function typeAmount(amount: string, key: string): string {
   return isFull ? amount : amount + key;
 }
 
-/** Whole fen of an amount in yuan; undefined when the text is no number. Half a fen counts as one. */
+/** Whole fen of an amount in yuan, however it was typed; undefined when it is none. Half a fen counts as one. */
 export function fenOf(amount: string): number | undefined {
-  const text = amount.trim();
+  const text = plainAmount(amount);
   // The exponent keeps the decimals exact where a multiplication would not.
   return /^(\d+\.?\d*|\.\d+)$/.test(text) ? Math.round(Number(`${text}e2`)) : undefined;
+}
+
+/** Many keyboards have "," or "。" where the point should be. */
+function plainAmount(amount: string): string {
+  const text = plainSigns(amount)
+    .replaceAll('。', '.')
+    .replace(/^\s*¥?\s*|\s*元?\s*$/g, '');
+  // A comma with three digits behind it parts the thousands.
+  if (/^[1-9]\d*([, ]\d{3})+(\.\d*)?$/.test(text)) return text.replace(/[, ]/g, '');
+  return text.replace(/^(\d*),(\d{0,2})$/, '$1.$2');
+}
+
+/** The amount as it was typed, but for decimals that stand for less than a fen. */
+export function dropSmallDecimals(amount: string): string {
+  return amount.replace(/([.．。][\d０-９]{2})[\d０-９]+(?=\s*元?\s*$)/, '$1');
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { nav } from '@/nav';
-import { Button, Sheet } from '@/ui';
+import { Button, Sheet, useReplacedText } from '@/ui';
 import css from './askForAmount.module.css';
 
 /** Gives an amount in yuan as it was typed, empty for none, or undefined when the user left. */
@@ -35,7 +35,8 @@ function AmountForm({ amount, close }: { amount: string; close: (text: string) =
           enterKeyHint="done"
           placeholder="收款金额（可不填）"
           value={text}
-          onChange={(event) => setText(event.target.value.replace(/[^\d.]/g, ''))}
+          onChange={(event) => setText(event.target.value)}
+          {...useReplacedText()}
         />
       </label>
       <div className={css.buttons}>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type JsonMap, usePageState, useStore } from '@/base';
+import { digitsIn, type JsonMap, usePageState, useStore } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { imApi } from '@/service';
 import {
@@ -14,10 +14,12 @@ import {
   Page,
   RedPacketIcon,
   Sheet,
+  useFieldText,
+  useReplacedText,
   VemoToast,
 } from '@/ui';
 import { paymentParts } from '..';
-import { fenOf } from '../amount/amountText';
+import { dropSmallDecimals, fenOf } from '../amount/amountText';
 import { OpenPayments } from '../OpenPayments';
 import { useStayWhilePaying } from '../useStayWhilePaying';
 import css from './SendRedPacketPage.module.css';
@@ -37,6 +39,11 @@ export default function SendRedPacketPage(target: ParamsOf<'send-red-packet'>) {
   const { amount, count, greeting, cover, isPaying } = useStore(packet, (state) => state);
   const fen = fenOf(amount) ?? 0;
   const isGroup = target.groupId !== '';
+  const countField = useFieldText({ value: count, read: digitsIn, onChange: packet.setCount });
+  const amountField = useFieldText({ value: amount, read: dropSmallDecimals, onChange: packet.setAmount });
+  const replacedCount = useReplacedText();
+  const replacedAmount = useReplacedText();
+  const replacedGreeting = useReplacedText(greeting === greetings[0]);
 
   const pickCover = async () => {
     const chosen = await pick('红包封面', covers, (name) => (
@@ -71,23 +78,12 @@ export default function SendRedPacketPage(target: ParamsOf<'send-red-packet'>) {
       {isGroup && (
         <label className={css.row}>
           红包个数
-          <input
-            inputMode="numeric"
-            placeholder="填写个数"
-            value={count}
-            onChange={(event) => packet.setCount(event.target.value)}
-          />
-          个
+          <input inputMode="numeric" placeholder="填写个数" {...countField} {...replacedCount} />个
         </label>
       )}
       <label className={css.row}>
         {isGroup ? '总金额' : '金额'}
-        <input
-          inputMode="decimal"
-          placeholder="0.00"
-          value={amount}
-          onChange={(event) => packet.setAmount(event.target.value)}
-        />
+        <input inputMode="decimal" placeholder="0.00" {...amountField} {...replacedAmount} />
         <span className={css.sign}>¥</span>
       </label>
       <div className={css.row}>
@@ -98,6 +94,7 @@ export default function SendRedPacketPage(target: ParamsOf<'send-red-packet'>) {
           aria-label="祝福语"
           value={greeting}
           onChange={(value) => packet.setGreeting(value)}
+          {...replacedGreeting}
         />
         <button type="button" aria-label="选择祝福语" onClick={() => void pickGreeting()}>
           <EmojiIcon size={24} color="var(--vemo-muted-text)" />

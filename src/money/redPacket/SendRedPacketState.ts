@@ -1,6 +1,6 @@
-import type { JsonMap } from '@/base';
+import { digitsIn, type JsonMap } from '@/base';
 import type { ImApiService } from '@/service';
-import { fenOf } from '../amount/amountText';
+import { dropSmallDecimals, fenOf } from '../amount/amountText';
 import { type Paying, type PaymentParts, PaymentState } from '../PaymentState';
 
 interface RedPacketForm extends Paying {
@@ -39,9 +39,8 @@ export class SendRedPacketState extends PaymentState<RedPacketForm, SendRedPacke
     );
   }
 
-  /** Keeps as much of the start as is an amount. */
-  setAmount = (text: string): void => this.update({ amount: /^\d*\.?\d{0,2}/.exec(text)![0] });
-  setCount = (text: string): void => this.update({ count: text.replace(/\D/g, '') });
+  setAmount = (text: string): void => this.update({ amount: dropSmallDecimals(text) });
+  setCount = (text: string): void => this.update({ count: digitsIn(text) });
   setGreeting = (greeting: string): void => this.update({ greeting });
   setCover = (cover: string): void => this.update({ cover });
 

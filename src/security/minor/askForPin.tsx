@@ -1,6 +1,7 @@
 import { useState } from 'react';
-import { errorText } from '@/base';
+import { digitsIn, errorText } from '@/base';
 import { nav } from '@/nav';
+import { keepCursorAtEnd } from '@/ui';
 import css from './askForPin.module.css';
 import type { PinQuestion } from './MinorMode';
 
@@ -18,7 +19,7 @@ function PinCard({ title, hint, refusalOf, close }: PinQuestion & { close: (pin?
   const [pin, setPin] = useState('');
   const [refusal, setRefusal] = useState('');
   const type = async (text: string) => {
-    const digits = text.replace(/\D/g, '').slice(0, length);
+    const digits = digitsIn(text).slice(0, length);
     // While a full PIN is being checked nothing more is taken.
     if (pin.length === length) return;
     setPin(digits);
@@ -48,6 +49,7 @@ function PinCard({ title, hint, refusalOf, close }: PinQuestion & { close: (pin?
           aria-label={title}
           value={pin}
           onChange={(event) => void type(event.target.value)}
+          onSelect={keepCursorAtEnd}
         />
       </div>
       <p className={css.refusal} role="alert">

@@ -1,4 +1,4 @@
-import { longToastMs, systemClock, usePageState, useStore } from '@/base';
+import { digitsIn, longToastMs, systemClock, usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
 import { sessionController } from '@/session';
@@ -68,7 +68,7 @@ function CardForm({ form }: { form: AddBankCard }) {
             value={cardNo}
             max={23}
             disabled={isBusy}
-            onInput={({ currentTarget }) => keepDigits(currentTarget)}
+            read={digitsIn}
             onChange={(text) => form.setCardNo(text)}
           />
           <button
@@ -103,14 +103,4 @@ function CardForm({ form }: { form: AddBankCard }) {
       </Button>
     </form>
   );
-}
-
-/** Does it before React would, which moves the cursor to the end. */
-function keepDigits(field: HTMLInputElement | HTMLTextAreaElement): void {
-  const digitsOf = (text: string) => text.replace(/\D/g, '');
-  const digits = digitsOf(field.value);
-  if (digits === field.value) return;
-  const cursor = digitsOf(field.value.slice(0, field.selectionStart ?? undefined)).length;
-  field.value = digits;
-  field.setSelectionRange(cursor, cursor);
 }

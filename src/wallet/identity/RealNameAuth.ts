@@ -1,4 +1,4 @@
-import { type Clock, errorText, intOf, type JsonMap, PageState, sleep, textOf } from '@/base';
+import { type Clock, errorText, intOf, isMobile, type JsonMap, PageState, sleep, textOf } from '@/base';
 import type { ImApiService } from '@/service';
 
 interface RealNameAuthParts {
@@ -80,7 +80,7 @@ export class RealNameAuth extends PageState<Identity> {
   get canContinue(): boolean {
     const { step, form } = this.state;
     if (step === 'bank') return form.bankCard.length >= 12;
-    return form.name.trim() !== '' && form.idCard.length === 18 && form.phone.length === 11;
+    return form.name.trim() !== '' && form.idCard.length === 18 && isMobile(form.phone);
   }
 
   checkPerson = (): Promise<void> =>

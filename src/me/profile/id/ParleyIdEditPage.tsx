@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react';
-import { longToastMs, useStore } from '@/base';
+import { longToastMs, plainSigns, useStore } from '@/base';
 import { usePage } from '@/nav';
 import { sessionController } from '@/session';
 import { BackButton, Button, Page, useWork, VemoToast } from '@/ui';
@@ -17,7 +17,7 @@ export function ParleyIdEditPage() {
   const [typed, setTyped] = useState<string>();
   const text = typed ?? current;
   const [isBusy, run] = useWork();
-  const wanted = text.trim();
+  const wanted = plainSigns(text).trim();
   const canSave = wanted !== '' && wanted !== current;
 
   const save = (event: FormEvent) => {
