@@ -29,3 +29,34 @@ it('learns what a turn or a withdrawal has brought also when its answer was lost
   await page.withdraw();
   expect(onWithdrawn).toHaveBeenCalledOnce();
 });
+
+it('brings no reward back that was taken, whatever answer comes late', async () => {
+  let balance_fen = 200;
+  const summaries: (() => void)[] = [];
+  const api = {
+    inviteSummary: (): Promise<JsonMap> => {
+      const summary = { balance_fen };
+      return new Promise((resolve) => summaries.push(() => resolve(summary)));
+    },
+    inviteList: async () => [],
+    inviteWheelStatus: async (): Promise<JsonMap> => ({ turns: 0, prizes: [{ title: '0.88 元' }] }),
+    inviteWheelSpin: async () => ({}),
+    inviteWithdraw: async (): Promise<JsonMap> => {
+      balance_fen = 0;
+      return { amount_fen: 200 };
+    },
+  };
+  const page = new InviteRewards({ api, toast: vi.fn(), onWithdrawn: vi.fn() });
+  page.enter();
+  summaries[0]!();
+  await settle();
+  const late = page.load();
+  const withdrawal = page.withdraw();
+  await settle();
+  summaries[1]!();
+  await late;
+  expect(page.state.balanceFen).toBe(0);
+  summaries[2]!();
+  await withdrawal;
+  expect(page.state).toMatchObject({ balanceFen: 0, isWithdrawing: false });
+});
