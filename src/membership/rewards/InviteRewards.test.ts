@@ -6,15 +6,19 @@ import { InviteRewards } from './InviteRewards';
 
 it('learns what a turn or a withdrawal has brought also when its answer was lost', async () => {
   let turns = 1;
+  let isWithdrawn = false;
   const api = {
-    inviteSummary: async (): Promise<JsonMap> => ({ balance_fen: turns ? 200 : 288 }),
+    inviteSummary: async (): Promise<JsonMap> => ({ balance_fen: isWithdrawn ? 0 : turns ? 200 : 288 }),
     inviteList: async () => [],
     inviteWheelStatus: async (): Promise<JsonMap> => ({ turns, prizes: [{ title: '0.88 元' }] }),
     inviteWheelSpin: async (): Promise<JsonMap> => {
       turns = 0;
       throw new ApiException(-1, '网络异常');
     },
-    inviteWithdraw: async (): Promise<JsonMap> => Promise.reject(new ApiException(-1, '网络异常')),
+    inviteWithdraw: async (): Promise<JsonMap> => {
+      isWithdrawn = true;
+      throw new ApiException(-1, '网络异常');
+    },
   };
   const toast = vi.fn();
   const onWithdrawn = vi.fn();
@@ -28,6 +32,7 @@ it('learns what a turn or a withdrawal has brought also when its answer was lost
   expect(onWithdrawn).not.toHaveBeenCalled();
   await page.withdraw();
   expect(onWithdrawn).toHaveBeenCalledOnce();
+  expect(toast).toHaveBeenLastCalledWith('¥2.88 已转入零钱');
 });
 
 it('brings no reward back that was taken, whatever answer comes late', async () => {

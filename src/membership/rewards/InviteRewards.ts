@@ -126,15 +126,20 @@ export class InviteRewards extends PageState<Rewards> {
   withdraw = async (): Promise<void> => {
     if (this.state.isWithdrawing) return;
     this.update({ isWithdrawing: true });
+    const { balanceFen } = this.state;
+    const tellDone = (fen: number) => this.tell(`${yuan(fen)} 已转入零钱`);
     try {
-      const { amount_fen } = await this.change(this.parts.api.inviteWithdraw());
-      this.update({ balanceFen: Math.max(0, this.state.balanceFen - intOf(amount_fen)) });
-      this.tell(`${yuan(intOf(amount_fen))} 已转入零钱`);
+      const { api, onWithdrawn } = this.parts;
+      const amountFen = intOf((await this.change(api.inviteWithdraw()).finally(onWithdrawn)).amount_fen);
+      this.update({ balanceFen: Math.max(0, this.state.balanceFen - amountFen) });
+      tellDone(amountFen);
+      await this.load();
     } catch (error) {
-      this.tell(errorText(error));
+      await this.load();
+      // The answer may have been lost, and the reward moved.
+      if (balanceFen > 0 && this.state.balanceFen === 0) tellDone(balanceFen);
+      else this.tell(errorText(error));
     }
-    this.parts.onWithdrawn();
-    await this.load();
     this.update({ isWithdrawing: false });
   };
 
