@@ -204,6 +204,28 @@ test.describe('transport', () => {
     silent.close();
   });
 
+  test('a large body has time to travel after it has left the browser, a small one doesn’t need it', async ({
+    page,
+  }) => {
+    const post = (length: number) =>
+      page.evaluate(
+        (length) =>
+          platform.httpTransport
+            .send({
+              method: 'POST',
+              url: '/answer?wait=4000',
+              headers: {},
+              body: 'x'.repeat(length),
+              connectTimeoutMs: 60_000,
+              receiveTimeoutMs: 300,
+            })
+            .then(({ status }) => status)
+            .catch((failure) => failure.kind),
+        length,
+      );
+    expect(await Promise.all([post(1000), post(500_000)])).toEqual(['timeout', 200]);
+  });
+
   test('an unreachable service is a failed connection', async ({ page }) => {
     expect(await send(page, 'http://127.0.0.1:9/')).toBe('connection');
   });

@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url';
-import { expect, logIn, me, openAccounts, signOut, test } from './app';
+import { expect, logIn, me, openAccounts, openSettings, signIn, signOut, test } from './app';
 
 const mobile = '13912345678';
 
@@ -102,4 +102,29 @@ test('accounts are switched without signing in again, also while the service is 
   await expect(page.getByRole('button', { name: '陈屿 demo2' })).toHaveCount(0);
   for (let pages = 0; pages < 2; pages++) await page.goBack();
   await shows('林小满', '陈屿', '林小满');
+});
+
+test('a password is known to be changed though the answer was lost, and the service out of reach for a while', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service);
+  await openSettings(page);
+  await page.getByRole('button', { name: '账号安全' }).click();
+  await page.getByRole('button', { name: '登录密码' }).click();
+  await page.getByPlaceholder('填写原密码').fill('demo1234');
+  await page.getByPlaceholder('填写新密码').fill('changed1');
+  await page.getByPlaceholder('再次填写确认').fill('changed1');
+  await page.route('**/api/user/verifyPwd', (route) => route.abort());
+  await page.route('**/api/user/changePwd', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  const done = page.getByRole('button', { name: '完成' });
+  await done.click();
+  await expect(page.getByText('无法连接服务器')).toBeVisible();
+  await page.unrouteAll();
+  await done.click();
+  await expect(page.getByText('密码已修改，其他设备需重新登录')).toBeVisible();
+  await expect(done).toHaveCount(0);
 });

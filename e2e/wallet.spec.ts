@@ -101,3 +101,15 @@ test('a name is proved, a card added from its photo, money comes in and goes out
   await expect(page.getByText('零钱提现-到农业银行(9015)')).toBeVisible();
   await expect(page.getByText('¥88.87')).toBeVisible();
 });
+
+test('a balance that couldn’t be loaded comes with the link to the service', async ({ page, service }) => {
+  await signIn(page, service);
+  await me(page).click();
+  await page.route('**/api/im/wallet/balance', (route) => route.abort());
+  await page.getByTestId('home').getByText('服务', { exact: true }).click();
+  const change = page.getByRole('button', { name: '零钱' });
+  await expect(change).toHaveText('零钱');
+  await page.unrouteAll();
+  await service.control('drop', { uid: 1 });
+  await expect(change).toHaveText('零钱¥1000.00');
+});

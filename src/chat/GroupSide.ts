@@ -31,9 +31,11 @@ export class GroupSide {
   notice: GroupNotice = noNotice;
   /** From then on the home list no longer decides about the banner. */
   private isFromService = false;
-  private readonly askedFor = new Set<number>();
+  /** Of whom the service tells nothing. */
+  private readonly unknownUids = new Set<number>();
   private wasListed = false;
   private readonly refresher: Refresher;
+  private readonly writers: Refresher;
   private readonly answers = new LatestAnswer();
 
   constructor(
@@ -42,6 +44,7 @@ export class GroupSide {
     private readonly host: GroupHost,
   ) {
     this.refresher = new Refresher('group', parts, () => this.load());
+    this.writers = new Refresher('writers', parts, () => this.loadWriters());
   }
 
   /** Shows what the device knows. */
@@ -64,6 +67,7 @@ export class GroupSide {
   /** Waits for no answer any more: the chat is closed, or the link that was to bring it has broken. */
   stopWaiting(): void {
     this.refresher.startOver();
+    this.writers.startOver();
   }
 
   /** The user's groups have changed. Whether this one came or went, the service says how it stands. */
@@ -74,26 +78,12 @@ export class GroupSide {
     void this.refresh();
   }
 
-  /** Finds out who wrote what is shown and is no member: each person once, since the device keeps them. */
+  /**
+   * Finds out who wrote what is shown and is no member. The device keeps them, so it asks for each person once, and again
+   * after a lost answer.
+   */
   async findWriters(): Promise<void> {
-    if (!this.isFromService) return;
-    const { parts, chat, askedFor } = this;
-    const isCurrent = this.host.guard();
-    const writers = new Set(this.host.messages().flatMap((row) => (row.isSystem ? [] : row.fromUid)));
-    for (const uid of writers) {
-      if (uid < 1 || uid === chat.myUid || this.group.members.has(uid) || askedFor.has(uid)) continue;
-      askedFor.add(uid);
-      const face = await this.faceOf(uid).catch(() => undefined);
-      if (!isCurrent()) return;
-      if (!face) continue;
-      void parts.members.save(
-        chat.conversationId,
-        new Map([[uid, face.name]]),
-        new Map([[uid, face.avatar]]),
-      );
-      this.group = withLeavers(this.group, [[uid, face]]);
-      this.host.changed();
-    }
+    if (this.isFromService) await this.writers.refresh();
   }
 
   private async load(): Promise<void> {
@@ -107,6 +97,30 @@ export class GroupSide {
       if (verdictOn(error) !== 'refused') throw error;
       if (!this.listed) this.end(errorText(error));
     }
+  }
+
+  private async loadWriters(): Promise<void> {
+    const { parts, chat, unknownUids } = this;
+    const isCurrent = this.host.guard();
+    const writers = new Set(this.host.messages().flatMap((row) => (row.isSystem ? [] : row.fromUid)));
+    let failure: unknown;
+    for (const uid of writers) {
+      if (uid < 1 || uid === chat.myUid || this.group.members.has(uid) || unknownUids.has(uid)) continue;
+      const face = await this.faceOf(uid).catch((error) => {
+        if (verdictOn(error) === 'refused') unknownUids.add(uid);
+        else failure = error;
+      });
+      if (!isCurrent()) return;
+      if (!face) continue;
+      void parts.members.save(
+        chat.conversationId,
+        new Map([[uid, face.name]]),
+        new Map([[uid, face.avatar]]),
+      );
+      this.group = withLeavers(this.group, [[uid, face]]);
+      this.host.changed();
+    }
+    if (failure) throw failure;
   }
 
   private async faceOf(uid: number): Promise<Face> {

@@ -166,6 +166,18 @@ describe('an open group', () => {
     expect(app.calls('/api/im/user/card')).toHaveLength(1);
   });
 
+  it('names whoever has left as soon as their card comes, though it failed at first', async () => {
+    app.stored = [message(1, { conversation_id: 'g_7', group_id: '7', chat_type: 'group', from_uid: 8 })];
+    app.replies['/api/im/user/card'] = () => {
+      throw new Error('no answer');
+    };
+    const chat = await app.open(groupChat);
+    expect(chat.displayNameFor(8)).not.toBe('老周');
+    app.replies['/api/im/user/card'] = () => ({ id: 8, nickname: '老周' });
+    await app.pass(10_000);
+    expect(chat.displayNameFor(8)).toBe('老周');
+  });
+
   it('takes one check-in for two taps', async () => {
     const chat = await app.open(groupChat);
     await Promise.all([chat.checkIn(), chat.checkIn(), app.pass()]);

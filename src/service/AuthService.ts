@@ -105,8 +105,8 @@ export class AuthService {
     return this.api.post('/api/user/changePwd', { oldPassword, password }, nothing);
   }
 
-  /** `purpose` is what the password opens, once. */
-  verifyPassword(password: string, purpose: 'vemo_id' | 'pay_password'): Promise<void> {
+  /** `purpose` is what the password opens, once. Without one it opens nothing. */
+  verifyPassword(password: string, purpose?: 'vemo_id' | 'pay_password'): Promise<void> {
     return this.api.post('/api/user/verifyPwd', { password, purpose }, nothing);
   }
 

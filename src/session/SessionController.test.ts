@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { type FakeClock, settle } from '@/base/testing';
 import { jsonReply } from '@/platform/testing';
-import { SavedAccount } from '@/service';
+import { ApiException, SavedAccount } from '@/service';
 import type { ConversationList } from './lists/ConversationList';
 import type { SessionController } from './SessionController';
 import { onSignIn, sessionSlots } from './sessionSlots';
@@ -131,15 +131,43 @@ describe('the session', () => {
     expect(controller.state.session).toMatchObject({ id: 2, mobile: '' });
   });
 
-  it('shows a change whose answer was lost', async () => {
-    await signIn();
-    const change = controller.changeProfile({ vemo_id: 'xiaoman' }, async () => {
-      test.replies['/api/user/info'] = () => ({ vemo_id: 'xiaoman' });
-      throw new Error('no answer');
+  describe('takes a change whose answer was lost for made', () => {
+    const noAnswer = new ApiException(-1, 'no answer', true);
+    const save = vi.fn(async () => {});
+    const change = () => controller.changeProfile({ vemo_id: 'xiaoman' }, save);
+
+    beforeEach(async () => {
+      await signIn();
+      save.mockReset();
     });
-    await expect(change).rejects.toThrow('no answer');
-    await settle();
-    expect(controller.state.session?.parleyId).toBe('xiaoman');
+
+    it('at once when the service can say so', async () => {
+      save.mockImplementationOnce(async () => {
+        test.replies['/api/user/info'] = () => ({ vemo_id: 'xiaoman' });
+        throw noAnswer;
+      });
+      await change();
+      expect(controller.state.session?.parleyId).toBe('xiaoman');
+    });
+
+    it('the next time, without making it twice', async () => {
+      save.mockRejectedValueOnce(noAnswer);
+      test.isOffline = true;
+      await expect(change()).rejects.toBe(noAnswer);
+      test.isOffline = false;
+      test.replies['/api/user/info'] = () => ({ vemo_id: 'xiaoman' });
+      await change();
+      expect(save).toHaveBeenCalledOnce();
+    });
+
+    it('but not one that was refused, or never arrived', async () => {
+      const refusal = new ApiException(400, '该澜朵号已被使用');
+      save.mockRejectedValueOnce(noAnswer).mockRejectedValueOnce(refusal);
+      await expect(change()).rejects.toBe(noAnswer);
+      await expect(change()).rejects.toBe(refusal);
+      await change();
+      expect(save).toHaveBeenCalledTimes(3);
+    });
   });
 
   describe('asks again for its user’s account and switches', () => {

@@ -1,4 +1,14 @@
-import { type Clock, debugLog, isMap, type JsonMap, lineOf, Store, textOf, withTimeLimit } from '@/base';
+import {
+  type Clock,
+  debugLog,
+  isDeepEqual,
+  isMap,
+  type JsonMap,
+  lineOf,
+  Store,
+  textOf,
+  withTimeLimit,
+} from '@/base';
 import { nav } from '@/nav';
 import {
   type ApiClient,
@@ -13,6 +23,7 @@ import type { ImKeepAlive } from './link/ImKeepAlive';
 import type { PcSessionStore } from './link/PcSessionStore';
 import type { PushClient } from './link/PushClient';
 import type { HomeLists } from './lists/HomeLists';
+import { OnceOnly } from './OnceOnly';
 import { Refresher } from './Refresher';
 import { endSession, type SessionEnd, sessionEpoch } from './sessionResets';
 import { type SignInStep, sessionSlots, signInSteps } from './sessionSlots';
@@ -45,6 +56,7 @@ interface SessionParts {
 export class SessionController extends Store<SessionState> {
   private readonly profile: Refresher;
   private readonly settings: Refresher;
+  private readonly changes: OnceOnly;
   /** The steps of signing in that have to be repeated. Undefined for all. */
   private unansweredSteps: readonly SignInStep[] | undefined;
   private linkWasUp = false;
@@ -57,6 +69,7 @@ export class SessionController extends Store<SessionState> {
     super({ session: null, bootstrapping: true });
     this.profile = new Refresher('profile', parts, (isCurrent) => this.loadProfile(isCurrent));
     this.settings = new Refresher('settings', parts, (isCurrent) => this.loadSettings(isCurrent));
+    this.changes = new OnceOnly(parts.clock);
     parts.apiClient.onUnauthorized = () => this.handleUnauthorized();
   }
 
@@ -106,13 +119,7 @@ export class SessionController extends Store<SessionState> {
   /** The user changes their profile by `save`. It shows `change` from then on, also while the service can't be asked. */
   async changeProfile(change: JsonMap, save: () => Promise<unknown>): Promise<void> {
     const epoch = sessionEpoch();
-    try {
-      await save();
-    } catch (error) {
-      // It may have been changed all the same, and only the answer was lost.
-      if (epoch === sessionEpoch()) void this.refreshProfile();
-      throw error;
-    }
+    await this.changes.make(save, () => this.hasProfile(change));
     const { session } = this.state;
     if (epoch !== sessionEpoch() || !session) return;
     this.update({ session: session.copyWithProfile(change) });
@@ -229,6 +236,13 @@ export class SessionController extends Store<SessionState> {
     await this.parts.tokenStorage
       .saveSession(token, id, username, { nickname, avatar })
       .catch((error) => debugLog('[auth]', 'keeping the profile failed:', error));
+  }
+
+  /** Asks the service. False without an answer. */
+  private async hasProfile(change: JsonMap): Promise<boolean> {
+    await this.refreshProfile();
+    const { session } = this.state;
+    return !this.profile.hasFailed && isDeepEqual(session, session?.copyWithProfile(change));
   }
 
   private readonly onPacket = ({ type, code, msg, data }: Packet): void => {

@@ -67,6 +67,7 @@ export type { FriendList } from './lists/FriendList';
 export { applyTimeMs, type FriendRequests, isAnswerable, isFresh } from './lists/FriendRequests';
 export type { GroupList } from './lists/GroupList';
 export * from './lists/PendingFriendApplyStore';
+export { OnceOnly } from './OnceOnly';
 export { findLeftovers } from './outbox/findLeftovers';
 export { verdictOn } from './outbox/http/verdictOn';
 export { retryPauseMs } from './outbox/LinkLine';

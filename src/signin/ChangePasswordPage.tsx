@@ -7,6 +7,7 @@ import { ChangePasswordPageState } from './ChangePasswordPageState';
 import css from './ForgotLoginPasswordPage.module.css';
 import { FormInput, FormRow } from './FormRow';
 import { newPasswordRows } from './newPasswordRows';
+import { setPassword } from './setPassword';
 
 /** Changes the login password by the old one; who has forgotten that goes on to the reset. */
 export default function ChangePasswordPage() {
@@ -14,7 +15,8 @@ export default function ChangePasswordPage() {
   const form = usePageState(
     () =>
       new ChangePasswordPageState({
-        changePassword: (oldPassword, password) => authService.changePassword(oldPassword, password),
+        changePassword: (oldPassword, password) =>
+          setPassword(password, () => authService.changePassword(oldPassword, password)),
         toast: (message, durationMs) => VemoToast.show(message, durationMs),
         close: page.close,
       }),

@@ -8,6 +8,7 @@ import { ForgotLoginPasswordPageState } from './ForgotLoginPasswordPageState';
 import { FormInput, FormRow } from './FormRow';
 import { maskMobile } from './mobile';
 import { newPasswordRows } from './newPasswordRows';
+import { setPassword } from './setPassword';
 
 const boundMobile = () => sessionController.state.session?.mobile.trim() ?? '';
 
@@ -24,7 +25,8 @@ export default function ForgotLoginPasswordPage({ mobile: given }: { mobile: str
         {
           clock: systemClock,
           sendForgotPasswordSms: (mobile) => authService.sendForgotPasswordSms(mobile),
-          forgotPassword: (mobile, code, password) => authService.forgotPassword(mobile, code, password),
+          forgotPassword: (mobile, code, password) =>
+            setPassword(password, () => authService.forgotPassword(mobile, code, password)),
           bindMobile: () => nav.open('bind-mobile'),
           findMobile,
           toast: (message, durationMs) => VemoToast.show(message, durationMs),

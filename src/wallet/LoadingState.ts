@@ -20,7 +20,9 @@ export abstract class LoadingState<State extends Loading> extends PageState<Stat
     if (!isQuiet) this.change({ isLoading: true });
     try {
       const loaded = await fetch();
-      if (this.answers.take(question) && this.isShown) this.update({ ...loaded, hasFailed: false });
+      // An earlier question may still wait for its answer, but nobody has to wait for that any more.
+      if (this.answers.take(question) && this.isShown)
+        this.update({ ...loaded, hasFailed: false, isLoading: false });
       return true;
     } catch (error) {
       if (this.answers.isOvertaken(question)) return true;

@@ -1,14 +1,16 @@
 import { useCallback, useMemo, useState } from 'react';
-import { errorText, longToastMs, usePageState, useStore } from '@/base';
+import { errorText, longToastMs, systemClock, usePageState, useStore } from '@/base';
 import { usePage } from '@/nav';
 import { type GroupInfo, imApi } from '@/service';
-import { sessionController } from '@/session';
+import { OnceOnly, sessionController } from '@/session';
 import { LoadState, Page, Spinner, showVemoConfirmDialog, VemoToast } from '@/ui';
 import { memberName, memberUid } from '../members';
 import { OpenGroup } from '../OpenGroup';
 import { GroupMemberPickPage } from '../pick/GroupMemberPickPage';
 import { useGroupEnd } from '../useGroupEnd';
 import css from './GroupTransferOwnerPage.module.css';
+
+const transfers = new OnceOnly(systemClock);
 
 /** Hands a group over to another member. Gives true once that is done. */
 export function GroupTransferOwnerPage({ groupId, group: known }: { groupId: string; group?: GroupInfo }) {
@@ -32,7 +34,10 @@ export function GroupTransferOwnerPage({ groupId, group: known }: { groupId: str
       if (!isSure) return;
       setBusy(true);
       try {
-        await imApi.transferGroupOwner(groupId, uid);
+        await transfers.make(
+          () => imApi.transferGroupOwner(groupId, uid),
+          async () => (await imApi.groupInfo(groupId)).ownerId === uid,
+        );
         await sessionController.refreshHome();
         VemoToast.show('群主已转让', longToastMs);
         page.close(true);

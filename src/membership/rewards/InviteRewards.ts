@@ -1,4 +1,15 @@
-import { errorText, intOf, isMap, type JsonMap, lineOf, listOf, PageState, textOf, yuan } from '@/base';
+import {
+  errorText,
+  intOf,
+  isMap,
+  type JsonMap,
+  LatestAnswer,
+  lineOf,
+  listOf,
+  PageState,
+  textOf,
+  yuan,
+} from '@/base';
 import { type ImApiService, MediaUrl } from '@/service';
 
 interface Invitee {
@@ -38,6 +49,7 @@ interface Parts {
 
 export class InviteRewards extends PageState<Rewards> {
   private prize = '';
+  private readonly answers = new LatestAnswer();
 
   constructor(private readonly parts: Parts) {
     super({
@@ -62,23 +74,25 @@ export class InviteRewards extends PageState<Rewards> {
 
   load = async (): Promise<void> => {
     const { api } = this.parts;
+    const question = this.answers.ask();
     try {
       const [summary, invitees, wheel] = await Promise.all([
         api.inviteSummary(),
         api.inviteList(),
         api.inviteWheelStatus(),
       ]);
-      this.update({
-        ...readSummary(summary),
-        invitees: invitees.map(readInvitee),
-        prizes: listOf(wheel.prizes)
-          .filter(isMap)
-          .map(({ title }) => lineOf(title)),
-        turns: intOf(wheel.turns),
-        failure: '',
-      });
+      if (this.answers.take(question))
+        this.update({
+          ...readSummary(summary),
+          invitees: invitees.map(readInvitee),
+          prizes: listOf(wheel.prizes)
+            .filter(isMap)
+            .map(({ title }) => lineOf(title)),
+          turns: intOf(wheel.turns),
+          failure: '',
+        });
     } catch (error) {
-      this.update({ failure: errorText(error) });
+      if (!this.answers.isOvertaken(question)) this.update({ failure: errorText(error) });
     }
     this.update({ isLoading: false });
   };
@@ -89,7 +103,7 @@ export class InviteRewards extends PageState<Rewards> {
     if (isSpinning) return;
     this.update({ isSpinning: true });
     try {
-      const won = await this.parts.api.inviteWheelSpin();
+      const won = await this.change(this.parts.api.inviteWheelSpin());
       this.prize = intOf(won.amount_fen) > 0 ? `恭喜获得 ${lineOf(won.title)}` : lineOf(won.title);
       const share = (intOf(won.prize_index) + 0.5) / prizes.length;
       this.update({ turns: intOf(won.turns), rotation: Math.ceil(rotation) + 5 - share });
@@ -112,16 +126,27 @@ export class InviteRewards extends PageState<Rewards> {
   withdraw = async (): Promise<void> => {
     if (this.state.isWithdrawing) return;
     this.update({ isWithdrawing: true });
+    const { balanceFen } = this.state;
+    const tellDone = (fen: number) => this.tell(`${yuan(fen)} 已转入零钱`);
     try {
-      const { amount_fen } = await this.parts.api.inviteWithdraw();
-      this.tell(`${yuan(intOf(amount_fen))} 已转入零钱`);
+      const { api, onWithdrawn } = this.parts;
+      const amountFen = intOf((await this.change(api.inviteWithdraw()).finally(onWithdrawn)).amount_fen);
+      this.update({ balanceFen: Math.max(0, this.state.balanceFen - amountFen) });
+      tellDone(amountFen);
+      await this.load();
     } catch (error) {
-      this.tell(errorText(error));
+      await this.load();
+      // The answer may have been lost, and the reward moved.
+      if (balanceFen > 0 && this.state.balanceFen === 0) tellDone(balanceFen);
+      else this.tell(errorText(error));
     }
-    this.parts.onWithdrawn();
-    await this.load();
     this.update({ isWithdrawing: false });
   };
+
+  /** What was asked for before it has ended may be out of date. */
+  private change(call: Promise<JsonMap>): Promise<JsonMap> {
+    return call.finally(() => this.answers.overtake());
+  }
 
   private tell(message: string): void {
     if (this.isShown) this.parts.toast(message);

@@ -2,6 +2,8 @@ import { HttpFailure, type HttpReply, type HttpRequest, type HttpTransport } fro
 import { pageEnd } from './pageEnd';
 
 const standstillMs = 60_000;
+/** What has left the browser may lie in the device or a proxy: on a slow link megabytes of it take minutes. */
+const travelMs = (bytes: number) => Math.min(bytes / 10, 10 * 60_000);
 
 /**
  * XMLHttpRequest rather than fetch: only it tells how far a body has been sent, so only with it can a long upload
@@ -27,6 +29,19 @@ export class BrowserTransport implements HttpTransport {
           reject(new HttpFailure('timeout'));
           http.abort();
         });
+      /** After a silence another request tries the host. Only if that one answers in time, `goOn` is called. */
+      const tryHostAfter = (ms: number, tryMs: number, goOn: () => void) =>
+        after(ms, () => {
+          expectWithin(tryMs);
+          const waiting = timer;
+          void isReachable(request.url).then((isThere) => isThere && timer === waiting && goOn());
+        });
+      /** A host that answers nothing any more is noticed earlier. */
+      const expectBefore = (endMs: number) => {
+        const leftMs = Math.max(0, endMs - performance.now());
+        if (leftMs <= 2 * standstillMs) expectWithin(leftMs);
+        else tryHostAfter(standstillMs, standstillMs, () => expectBefore(endMs));
+      };
       const fail = (kind: HttpFailure['kind']) => {
         clearTimeout(timer);
         reject(new HttpFailure(kind));
@@ -45,12 +60,14 @@ export class BrowserTransport implements HttpTransport {
         });
       };
       if (request.body !== undefined) {
+        const expectAfter = (bytes: number, ms: number) =>
+          expectBefore(performance.now() + travelMs(bytes) + ms);
         http.upload.onprogress = ({ loaded, total }) => {
           // Sending may take as long as it takes, but it has to go on.
-          expectWithin(standstillMs);
+          expectAfter(loaded, standstillMs);
           request.onSendProgress?.(loaded, total);
         };
-        http.upload.onload = () => expectWithin(request.receiveTimeoutMs);
+        http.upload.onload = ({ total }) => expectAfter(total, request.receiveTimeoutMs);
       }
 
       try {
@@ -71,13 +88,9 @@ export class BrowserTransport implements HttpTransport {
       // A browser doesn't tell a host that can't be reached from one that answers slowly. So before the time to
       // connect is over another request tries the host, and only one that answers gets the time to receive.
       const tryMs = request.connectTimeoutMs / 3;
-      after(request.connectTimeoutMs - tryMs, () => {
-        expectWithin(tryMs);
-        const waiting = timer;
-        void isReachable(request.url).then((isThere) => {
-          if (isThere && timer === waiting) expectWithin(tryMs + request.receiveTimeoutMs);
-        });
-      });
+      tryHostAfter(request.connectTimeoutMs - tryMs, tryMs, () =>
+        expectWithin(tryMs + request.receiveTimeoutMs),
+      );
     });
   }
 }

@@ -1,12 +1,13 @@
 import { type Clock, errorText, intOf, type JsonMap, PageState, textOf } from '@/base';
 import { ApiException, type ImApiService } from '@/service';
+import { OnceOnly } from '@/session';
 import type { BankCardStore } from './BankCardStore';
 import { luhnOk } from './luhn';
 
 interface AddBankCardParts {
   clock: Clock;
   api: Pick<ImApiService, 'identityInfo' | 'identityQueryCardBin'>;
-  store: Pick<BankCardStore, 'add'>;
+  store: Pick<BankCardStore, 'add' | 'list'>;
   toast: (message: string) => void;
   /** The user's own name in the app, while the real one isn't known. */
   nickname: string;
@@ -44,6 +45,7 @@ const leastDigits = 12;
 export class AddBankCard extends PageState<NewCard> {
   private cancelLookup = () => {};
   private lookups = 0;
+  private readonly additions: OnceOnly;
 
   constructor(private readonly parts: AddBankCardParts) {
     super({
@@ -57,6 +59,7 @@ export class AddBankCard extends PageState<NewCard> {
       isScanning: false,
       isSubmitting: false,
     });
+    this.additions = new OnceOnly(parts.clock);
   }
 
   override enter(): void {
@@ -119,7 +122,13 @@ export class AddBankCard extends PageState<NewCard> {
     const { store, toast, closeAdded } = this.parts;
     this.update({ isSubmitting: true });
     try {
-      await store.add({ bankCode: bank.code, bankName: bank.name, cardNo, cardType: bank.cardType });
+      await this.additions.make(
+        () => store.add({ bankCode: bank.code, bankName: bank.name, cardNo, cardType: bank.cardType }),
+        async () =>
+          (await store.list()).some(
+            ({ bankCode, last4 }) => bankCode === bank.code && last4 === cardNo.slice(-4),
+          ),
+      );
       if (!this.isShown) return;
       toast(`已添加${bank.name}`);
       closeAdded();

@@ -73,6 +73,7 @@ describe('adding a card', () => {
           added.push(`${bankName} ${cardNo}`);
           return {} as never;
         },
+        list: async () => [],
       },
       toast: (message) => told.push(message),
       nickname,

@@ -14,11 +14,13 @@ import {
 } from '@/ui';
 import { ServiceHub } from './ServiceHub';
 import css from './ServiceHubPage.module.css';
+import { useLinkReturn } from './useLinkReturn';
 import { walletBalance } from './walletBalance';
 
 /** The wallet's services in one list. */
 export default function ServiceHubPage() {
   const hub = usePageState(() => new ServiceHub({ walletBalance }));
+  useLinkReturn(() => hub.state.balanceFen === undefined && void hub.loadBalance());
   const { balanceFen, isLoading } = useStore(hub, (state) => state);
   const balance = balanceFen !== undefined ? yuan(balanceFen) : isLoading ? '…' : '';
   const open = async (route: 'wallet' | 'bank-cards' | 'real-name-auth') => {

@@ -85,6 +85,15 @@ it('goes back to no balance that is older than what a payment or a later questio
   expect(wallet.state.balanceFen).toBe(950);
 });
 
+it('shows a balance that a later question has brought while the first still waits', async () => {
+  const { wallet, api } = await openWallet();
+  api.walletBalance.mockReturnValueOnce(new Promise(() => {}));
+  void wallet.load();
+  expect(wallet.state.isLoading).toBe(true);
+  await wallet.load({ isQuiet: true });
+  expect(wallet.state).toMatchObject({ balanceFen: 500, isLoading: false });
+});
+
 it.each([
   ['without money', { balanceFen: 0 }, ['余额不足']],
   ['while switched off', { disabled: 'wallet_withdraw' }, ['维护中']],

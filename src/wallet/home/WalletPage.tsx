@@ -17,6 +17,7 @@ import {
   VemoToast,
 } from '@/ui';
 import { plainYuan } from '../ledger/entry';
+import { useLinkReturn } from './useLinkReturn';
 import { Wallet } from './Wallet';
 import css from './WalletPage.module.css';
 import { walletBalance } from './walletBalance';
@@ -36,6 +37,7 @@ export default function WalletPage() {
       }),
   );
   useReturn(() => void wallet.load({ isQuiet: true }));
+  useLinkReturn(() => wallet.state.balanceFen === undefined && void wallet.load({ isQuiet: true }));
   const { isLoading, showsBills } = useStore(wallet, (state) => state);
   return (
     <Page

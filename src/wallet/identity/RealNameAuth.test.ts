@@ -38,3 +38,33 @@ it('verifies nobody whose face check fails or is left, and forgets what was type
   expect(api.identitySubmit).not.toHaveBeenCalled();
   expect(auth.state.form).toEqual({ name: '', idCard: '', phone: '', bankCard: '' });
 });
+
+it('notices that it was verified although the last answer was lost', async () => {
+  let info: () => Promise<JsonMap> = async () => ({});
+  const started = vi.fn(async () => ({ biz_token: 't' }));
+  const api = {
+    identityInfo: () => info(),
+    identityVerifyId: async () => ({}),
+    identityVerifyBank: async () => ({}),
+    identityFaceStart: started,
+    identityFaceResult: async () => ({ status: 'passed' }),
+    identitySubmit: async () => Promise.reject(new Error('no answer')),
+    identityClear: async () => ({}),
+  };
+  const toast = vi.fn();
+  const auth = new RealNameAuth({
+    clock: new FakeClock(),
+    api,
+    toast,
+    ensurePayPassword: async () => undefined,
+  });
+  auth.enter();
+  await settle();
+  info = () => Promise.reject(new Error('no answer'));
+  await auth.checkFace();
+  expect(toast.mock.calls).toEqual([['no answer']]);
+  info = async () => ({ real_name_verified: true, name: '何以棠' });
+  await auth.checkFace();
+  expect(auth.state).toMatchObject({ step: 'verified', realName: '何以棠' });
+  expect(started).toHaveBeenCalledOnce();
+});

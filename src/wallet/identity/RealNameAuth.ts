@@ -41,6 +41,9 @@ const mostPolls = 60;
 
 /** Proves a name in three steps. What is typed lives as long as the page, and goes to the service only. */
 export class RealNameAuth extends PageState<Identity> {
+  /** The service has been sent all that it needs. It may have taken it, and its answer been lost. */
+  private isProved = false;
+
   constructor(private readonly parts: RealNameAuthParts) {
     super({ step: 'loading', ...empty, realName: '', isBusy: false });
   }
@@ -107,12 +110,19 @@ export class RealNameAuth extends PageState<Identity> {
 
   checkFace = (): Promise<void> =>
     this.work(async () => {
+      if (this.isProved && (await this.isVerifiedByNow())) return;
       const { api } = this.parts;
       const person = this.person();
       const { bank, form } = this.state;
       const bizToken = textOf((await api.identityFaceStart(person.name, person.idCard)).biz_token);
       if (!(await this.isFacePassed(bizToken)) || !this.isShown) return;
-      this.show(await api.identitySubmit({ ...person, ...bank, bankCard: form.bankCard, bizToken }));
+      const proof = { ...person, ...bank, bankCard: form.bankCard, bizToken };
+      this.isProved = true;
+      try {
+        this.show(await api.identitySubmit(proof));
+      } catch (error) {
+        if (!(await this.isVerifiedByNow())) throw error;
+      }
     });
 
   /** Takes the proof back. */
@@ -121,6 +131,7 @@ export class RealNameAuth extends PageState<Identity> {
       const payPassword = await this.parts.ensurePayPassword('验证后可解除实名认证');
       if (payPassword === undefined) return;
       await this.parts.api.identityClear(payPassword);
+      this.isProved = false;
       this.update({ step: 'person', realName: '' });
       this.parts.toast('已解除实名认证');
     });
@@ -138,14 +149,21 @@ export class RealNameAuth extends PageState<Identity> {
     return false;
   }
 
+  private async isVerifiedByNow(): Promise<boolean> {
+    const identity = await this.parts.api.identityInfo().catch(() => ({}));
+    if (!isVerified(identity)) return false;
+    this.show(identity);
+    return true;
+  }
+
   private person() {
     const { name, idCard, phone } = this.state.form;
     return { name: name.trim(), idCard: idCard.toUpperCase(), phone };
   }
 
   private show(identity: JsonMap): void {
-    const isVerified = identity.real_name_verified === true || intOf(identity.auth_status) === 2;
-    if (isVerified) this.update({ ...empty, step: 'verified', realName: textOf(identity.name).trim() });
+    if (isVerified(identity))
+      this.update({ ...empty, step: 'verified', realName: textOf(identity.name).trim() });
     else this.update({ step: 'person' });
   }
 
@@ -160,4 +178,8 @@ export class RealNameAuth extends PageState<Identity> {
       this.update({ isBusy: false });
     }
   }
+}
+
+function isVerified(identity: JsonMap): boolean {
+  return identity.real_name_verified === true || intOf(identity.auth_status) === 2;
 }

@@ -16,9 +16,12 @@ export function ParleyIdEditPage() {
   /** Undefined until something is typed. */
   const [typed, setTyped] = useState<string>();
   const text = typed ?? current;
+  /** Sent before, maybe with a lost answer: news of the profile then makes it the current one. */
+  const [sent, setSent] = useState('');
   const [isBusy, run] = useWork();
   const wanted = plainSigns(text).trim();
-  const canSave = wanted !== '' && wanted !== current;
+  const isSaved = wanted === current;
+  const canSave = wanted !== '' && (!isSaved || wanted === sent);
 
   const save = (event: FormEvent) => {
     event.preventDefault();
@@ -26,7 +29,8 @@ export function ParleyIdEditPage() {
     if (!idForm.test(wanted))
       return VemoToast.show('澜朵号须字母开头，6-20 位，支持字母、数字、下划线、减号', longToastMs);
     void run(async () => {
-      await changeProfile('vemo_id', wanted);
+      setSent(wanted);
+      if (!isSaved) await changeProfile('vemo_id', wanted);
       profileExtraStore.clear();
       VemoToast.show('澜朵号已修改', longToastMs);
       page.close(true);
