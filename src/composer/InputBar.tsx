@@ -59,13 +59,18 @@ export function InputBar({ composer }: { composer: ComposerStore }) {
         </button>
       )}
       {text.trim() && !isTalking ? (
-        <button type="button" className={css.send} onMouseDown={keepFocus} onClick={composer.send}>
+        <button
+          type="button"
+          className={`${css.last} ${css.send}`}
+          onMouseDown={keepFocus}
+          onClick={composer.send}
+        >
           发送
         </button>
       ) : (
         <button
           type="button"
-          className={css.button}
+          className={`${css.button} ${css.last}`}
           aria-label="更多"
           aria-expanded={sheet === 'tools'}
           onMouseDown={keepFocus}
