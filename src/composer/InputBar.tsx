@@ -31,7 +31,8 @@ export function InputBar({ composer }: { composer: ComposerStore }) {
           {isTalking ? <KeyboardIcon size={26} /> : <MicIcon size={26} />}
         </button>
       )}
-      <div className={css.field}>
+      {/* biome-ignore lint/a11y: a field that has the focus already doesn't hear of it again. */}
+      <div className={css.field} onClick={composer.leaveSheet}>
         {isTalking ? (
           <HoldToTalk composer={composer} />
         ) : (
