@@ -109,6 +109,25 @@ test('a menu that stayed open acts on what has become of its message', async ({
   expect(await history()).not.toContain('在路上');
 });
 
+test.describe('with a mouse and a keyboard', () => {
+  test.use({ isMobile: false, hasTouch: false });
+
+  test('menus and emoji leave the focus to the field', async ({ page, service }) => {
+    await chatting(page, service, 'demo1', '陈屿');
+    const field = page.getByRole('textbox', { name: '输入消息' });
+    await field.click();
+    await choose(page, '火锅？', '复制');
+    await expect(field).toBeFocused();
+    await page.keyboard.type('走');
+    await page.getByRole('button', { name: '表情', exact: true }).click();
+    await page.getByRole('button', { name: '微笑', exact: true }).click();
+    await page.keyboard.type('吧');
+    await page.keyboard.press('Enter');
+    await expect(rowWith(page, '走').getByAltText('[微笑]')).toBeVisible();
+    await expect(rowWith(page, '走')).toContainText('吧');
+  });
+});
+
 test('a group mentions, counts its readers and silences', async ({ page, secondPhone, service }) => {
   const [xiaoman, chenyu] = await Promise.all([
     chatting(page, service, 'demo1', designers),

@@ -96,6 +96,35 @@ test('emoji are pictures in the field and tokens in the text', async ({ page }) 
   await expect.poll(() => text(page)).toBe('');
 });
 
+for (const [half, share, left] of [
+  ['left', 0.2, 'a[微笑]b'],
+  ['right', 0.8, 'a[呲牙]b'],
+] as const) {
+  test(`a tap on the ${half} half of an emoji takes the cursor there`, async ({ page }) => {
+    await page.keyboard.type('a[呲牙][微笑]b');
+    const { x, y, width, height } = (await field(page).locator('img').last().boundingBox())!;
+    await new Finger(page).tap([x + width * share, y + height / 2]);
+    const cursor = () => page.evaluate(() => window.composer.state.selection.end);
+    await expect.poll(cursor).toBe(half === 'left' ? 5 : 9);
+    await page.keyboard.press('Backspace');
+    await expect.poll(() => text(page)).toBe(left);
+  });
+}
+
+test('nothing in the bar moves with the first letter', async ({ page }) => {
+  for (const scale of [0.85, 1, 1.4]) {
+    await page.evaluate((scale) => {
+      document.documentElement.style.setProperty('--vemo-text-scale', String(scale));
+    }, scale);
+    const empty = [await field(page).boundingBox(), await button(page, '表情').boundingBox()];
+    await page.keyboard.type('n');
+    await expect(button(page, '发送')).toBeVisible();
+    expect([await field(page).boundingBox(), await button(page, '表情').boundingBox()]).toEqual(empty);
+    await page.keyboard.press('Backspace');
+    await expect(button(page, '更多')).toBeVisible();
+  }
+});
+
 test('keyboard, sheets and the message menu trade places without a jump', async ({ page }) => {
   const { width, height } = page.viewportSize()!;
   const keyboardHeight = 310;

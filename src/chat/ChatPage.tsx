@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react';
+import { type MouseEvent, useEffect, useMemo, useState } from 'react';
 import { systemClock, useStore } from '@/base';
 import { Composer, type ComposerStore, createComposer, type ToolRuns } from '@/composer';
 import { type ParamsOf, usePage } from '@/nav';
@@ -69,6 +69,7 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
         {/* biome-ignore lint/a11y: a tap beside the messages closes what the composer has open; Escape does so too. */}
         <div
           className={css.list}
+          onMouseDown={leaveFocusWithField}
           onClick={({ target }) => (target as Element).closest('button') || composer.dismiss()}
         >
           <ChatList chat={chat} scroll={scroll} actions={actions} locateMsgId={locateMsgId.trim()} />
@@ -96,6 +97,11 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
       </div>
     </div>
   );
+}
+
+/** A held or right mouse button opens the menu of a message, which gives the focus back to who had it. */
+function leaveFocusWithField(event: MouseEvent): void {
+  if (event.button === 2 || !(event.target as Element).closest('button')) event.preventDefault();
 }
 
 /** What only the page around the composer can do. */

@@ -81,6 +81,18 @@ test('without a keyboard the room of a sheet is given up after a moment', async 
   expect(space.state.height).toBe(0);
 });
 
+test('a window made smaller with a mouse is no keyboard at all', async () => {
+  const viewport = new FakeViewport();
+  viewport.change({ height: 900, hasScreenKeyboard: false });
+  const prefs = new ChatLocalPrefs(new MemoryPreferences());
+  const space = new BottomSpace(new FakeClock(), viewport, prefs);
+  space.setTyping(true);
+  viewport.change({ height: 500 });
+  space.openSheet();
+  expect(space.state).toMatchObject({ height: 280, hasKeyboard: false });
+  expect(prefs.state.keyboardHeight).toBe(0);
+});
+
 test('a window made smaller while typing is no keyboard for ever', async () => {
   const clock = new FakeClock();
   const viewport = new FakeViewport();

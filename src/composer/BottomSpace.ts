@@ -74,7 +74,7 @@ export class BottomSpace extends Store<BottomState> {
 
   /** Closes the sheet but keeps its room for the keyboard that is about to come. */
   makeWayForKeyboard(): void {
-    this.hold(this.openHeight ?? this.prefs.state.keyboardHeight);
+    if (this.hasScreenKeyboard) this.hold(this.openHeight ?? this.prefs.state.keyboardHeight);
     this.closeSheet();
   }
 
@@ -102,8 +102,12 @@ export class BottomSpace extends Store<BottomState> {
     this.cancelHold = this.clock.after(holdMs, () => this.release());
   }
 
+  get hasScreenKeyboard(): boolean {
+    return this.viewport.state.hasScreenKeyboard;
+  }
+
   private get usualHeight(): number {
-    return this.prefs.state.keyboardHeight || defaultSheetPx;
+    return (this.hasScreenKeyboard && this.prefs.state.keyboardHeight) || defaultSheetPx;
   }
 
   private get keyboardHeight(): number {
@@ -113,7 +117,7 @@ export class BottomSpace extends Store<BottomState> {
 
   private measure(): void {
     const { width, height } = this.viewport.state;
-    const isOtherPage = width !== this.pageWidth || height > this.fullHeight;
+    const isOtherPage = !this.hasScreenKeyboard || width !== this.pageWidth || height > this.fullHeight;
     // A page with an open sheet may still be short of a keyboard that is leaving.
     const isAtRest = !this.isTyping && this.openHeight === undefined && this.holdHeight === 0;
     if (isOtherPage || isAtRest || this.fullHeight - height <= minKeyboardPx) {

@@ -5,6 +5,7 @@ import css from './Composer.module.css';
 import type { ComposerStore } from './ComposerStore';
 import { composerSlots } from './composerSlots';
 import { InputBar } from './InputBar';
+import { keepFocus } from './keepFocus';
 import { MuteBar } from './MuteBar';
 import { QuotePreview } from './QuotePreview';
 import { ToolPanel } from './ToolPanel';
@@ -39,7 +40,8 @@ export function Composer({ composer, tools }: ComposerProps) {
       {(!isBlocked || (endedBecause && hasText)) && <InputBar composer={composer} />}
       <div className={css.space} style={{ height: height || (hasKeyboard ? 0 : 'var(--vemo-inset-bottom)') }}>
         {sheet && !isBlocked && (
-          <div className={css.sheet} style={{ height: sheetHeight }}>
+          // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the press from taking the focus.
+          <div className={css.sheet} style={{ height: sheetHeight }} onMouseDown={keepFocus}>
             {sheet === 'emoji' && hasEmoji && (
               <VemoEmojiStickerPanel
                 uid={composer.host.myUid}

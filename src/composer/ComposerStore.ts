@@ -123,6 +123,11 @@ export class ComposerStore extends Store<ComposerState> {
   readonly fieldFocused = (): void => {
     this.hasFocus = true;
     this.parts.space.setTyping(true);
+    if (this.parts.space.hasScreenKeyboard) this.leaveSheet();
+  };
+
+  /** The user goes on to write. */
+  readonly leaveSheet = (): void => {
     if (this.state.sheet) this.parts.space.makeWayForKeyboard();
     else this.parts.space.uncover();
     this.update({ sheet: null });
@@ -204,8 +209,13 @@ export class ComposerStore extends Store<ComposerState> {
     this.closeSheet();
   }
 
-  /** Whatever had the focus may take a moment to let go of it. */
   focus(): void {
+    this.leaveSheet();
+    this.takeFocus();
+  }
+
+  /** Whatever had the focus may take a moment to let go of it. */
+  private takeFocus(): void {
     this.stopFocusing();
     const tryFocus = () => {
       if (!this.hasFocus) this.field?.focus();
@@ -224,7 +234,7 @@ export class ComposerStore extends Store<ComposerState> {
     return () => {
       if (!hasFocus) return;
       this.parts.space.uncover();
-      this.focus();
+      this.takeFocus();
     };
   }
 
@@ -372,6 +382,7 @@ export class ComposerStore extends Store<ComposerState> {
     // Before the keyboard leaves, so that the sheet takes exactly its room.
     this.parts.space.openSheet();
     this.update({ sheet, voiceMode: false });
+    if (!this.parts.space.hasScreenKeyboard) return this.takeFocus();
     this.stopFocusing();
     this.field?.blur();
   }

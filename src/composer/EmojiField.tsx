@@ -29,6 +29,8 @@ interface EmojiFieldProps {
   ref?: Ref<EmojiFieldHandle>;
 }
 
+/** The browser keeps the emoji out of what it inserts by itself. */
+const copies = ['insertFromPaste', 'insertFromDrop'];
 const historyKeys: Record<string, 1 | -1> = { z: -1, y: 1 };
 
 /** A text field of up to four lines that shows the classic emoji as pictures while its text keeps their tokens. */
@@ -107,7 +109,7 @@ export function EmojiField({
           const { onSubmit } = latest.current;
           if (onSubmit && !hasShift) onSubmit();
           else insert('\n');
-        } else if (data !== null && (inputType === 'insertFromPaste' || data.includes('\n'))) {
+        } else if (data !== null && (copies.includes(inputType) || data.includes('\n'))) {
           // Soft keyboards insert what was copied as if it was typed; the browser would build lines out of blocks.
           event.preventDefault();
           insert(data.replaceAll('\r\n', '\n'));

@@ -31,7 +31,8 @@ export function InputBar({ composer }: { composer: ComposerStore }) {
           {isTalking ? <KeyboardIcon size={26} /> : <MicIcon size={26} />}
         </button>
       )}
-      <div className={css.field}>
+      {/* biome-ignore lint/a11y: a field that has the focus already doesn't hear of it again. */}
+      <div className={css.field} onClick={composer.leaveSheet}>
         {isTalking ? (
           <HoldToTalk composer={composer} />
         ) : (
@@ -59,13 +60,18 @@ export function InputBar({ composer }: { composer: ComposerStore }) {
         </button>
       )}
       {text.trim() && !isTalking ? (
-        <button type="button" className={css.send} onMouseDown={keepFocus} onClick={composer.send}>
+        <button
+          type="button"
+          className={`${css.last} ${css.send}`}
+          onMouseDown={keepFocus}
+          onClick={composer.send}
+        >
           发送
         </button>
       ) : (
         <button
           type="button"
-          className={css.button}
+          className={`${css.button} ${css.last}`}
           aria-label="更多"
           aria-expanded={sheet === 'tools'}
           onMouseDown={keepFocus}

@@ -23,7 +23,7 @@ export function MuteBar({ composer }: { composer: ComposerStore }) {
       <button type="button" className={icon} aria-label="表情" onClick={explain}>
         <EmojiIcon size={26} />
       </button>
-      <button type="button" className={icon} aria-label="更多" onClick={explain}>
+      <button type="button" className={`${icon} ${css.last}`} aria-label="更多" onClick={explain}>
         <PlusCircleIcon size={26} />
       </button>
     </div>

@@ -1,15 +1,19 @@
+import { isShallowEqual } from '@/base';
 import type { Viewport, ViewportState } from '../Viewport';
 import { coveredHeight } from './followVisibleArea';
 
 export class BrowserViewport implements Viewport {
-  private last: Readonly<ViewportState> = { width: 0, height: 0, keyboardHeight: 0 };
+  private last: Readonly<ViewportState> = {
+    width: 0,
+    height: 0,
+    keyboardHeight: 0,
+    hasScreenKeyboard: false,
+  };
 
   get state(): Readonly<ViewportState> {
     const now = measure();
     const { last } = this;
-    const isSame =
-      now.width === last.width && now.height === last.height && now.keyboardHeight === last.keyboardHeight;
-    if (!isSame) this.last = now;
+    if (!isShallowEqual(now, last)) this.last = now;
     return this.last;
   }
 
@@ -25,5 +29,10 @@ export class BrowserViewport implements Viewport {
 function measure(): ViewportState {
   const { clientHeight } = document.documentElement;
   const keyboardHeight = coveredHeight();
-  return { width: innerWidth, height: clientHeight - keyboardHeight, keyboardHeight };
+  return {
+    width: innerWidth,
+    height: clientHeight - keyboardHeight,
+    keyboardHeight,
+    hasScreenKeyboard: keyboardHeight > 0 || matchMedia('(pointer: coarse)').matches,
+  };
 }
