@@ -39,7 +39,7 @@ test('a link opens its page, whose own links lead on and back', async ({ page, s
   expect((await outside).url()).toBe('https://www.news.example/1#a');
   // A tab behind another one doesn't finish its animations.
   await (await outside).close();
-  await expect(page.getByText('在浏览器打开')).toHaveCount(0);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await shows('b.news.example/2');
   await press(page, '更多');
   loads.length = 0;
@@ -52,6 +52,16 @@ test('a link opens its page, whose own links lead on and back', async ({ page, s
   await expect(page.locator('iframe')).toHaveCount(0);
   await page.evaluate(() => history.back());
   await expect(page.getByTestId('chat')).toHaveCount(0);
+});
+
+test('a page that refuses to be framed opens in the browser', async ({ page, service }) => {
+  const headers = { 'X-Frame-Options': 'DENY' };
+  await page.context().route('https://bank.example/*', (route) => route.fulfill({ headers, body: '银行' }));
+  await receive(page, service, 'https://bank.example/1');
+  await link(page, 'bank').click();
+  const outside = page.context().waitForEvent('page');
+  await press(page, '在浏览器打开');
+  expect((await outside).url()).toBe('https://bank.example/1');
 });
 
 test('blocked pages say why, whoever blocks them, and can be asked back', async ({ page, service }) => {

@@ -39,9 +39,9 @@ async function scrollTo(page: Page, distance: number): Promise<void> {
   await frames(page, 4);
 }
 
-/** Where the messages on the screen lie, to the pixel. */
-const places = (page: Page) =>
-  page.getByTestId('messages').evaluate((area) => {
+/** Where messages lie, to the pixel: those of an earlier look, or all that are on the screen. */
+const places = (page: Page, earlier?: Record<string, number>) =>
+  page.getByTestId('messages').evaluate((area, earlier) => {
     const { top, bottom } = area.getBoundingClientRect();
     const rows = [...area.querySelectorAll<HTMLElement>('[data-message]')].map((row) => ({
       id: row.dataset.message,
@@ -49,10 +49,10 @@ const places = (page: Page) =>
     }));
     return Object.fromEntries(
       rows
-        .filter(({ box }) => box.top > top && box.bottom < bottom)
+        .filter(({ id, box }) => (earlier ? id! in earlier : box.top > top && box.bottom < bottom))
         .map(({ id, box }) => [id, Math.round(box.top)]),
     );
-  });
+  }, earlier);
 
 test('two people write, read, quote and recall', async ({ page, secondPhone, service }) => {
   const [xiaoman, chenyu] = await Promise.all([
@@ -214,12 +214,12 @@ test('nothing moves for somebody who reads', async ({ page, service }) => {
     await service.call(token, '/api/im/chat/send', { to_uid: 1, msg_type: 'text', content: { text } });
   const toNewest = page.getByRole('button', { name: '2条新消息', exact: true });
   await expect(toNewest).toBeVisible();
-  expect(await places(page)).toEqual(before);
+  expect(await places(page, before)).toEqual(before);
 
   // As a picture does whose measures nobody has stated.
   await rowWith(page, '新消息一').evaluate((row) => row.style.setProperty('padding-bottom', '77px'));
   await frames(page, 2);
-  expect(await places(page)).toEqual(before);
+  expect(await places(page, before)).toEqual(before);
 
   // Older history arrives above.
   const count = await rows.count();
@@ -227,7 +227,7 @@ test('nothing moves for somebody who reads', async ({ page, service }) => {
   await scrollTo(page, extent - 300);
   const higher = await places(page);
   await expect.poll(() => rows.count()).toBeGreaterThan(count);
-  expect(await places(page)).toMatchObject(higher);
+  expect(await places(page, higher)).toEqual(higher);
 
   await toNewest.click();
   await expect(rowWith(page, '新消息二')).toBeInViewport();
@@ -248,7 +248,7 @@ test('new messages move nothing under a finger that has begun to scroll up', asy
   for (const text of ['手指下一', '手指下二']) await service.say('demo2', 1, text);
   await expect(rowWith(page, '手指下二')).toBeAttached();
   await frames(page, 4);
-  expect(await places(page)).toMatchObject(before);
+  expect(await places(page, before)).toEqual(before);
   // The finger still moves the list.
   await finger.slide([x, y + 90], [x, y + 140]);
   await frames(page, 4);

@@ -7,7 +7,7 @@ import { AppBarButton, CloseButton, MoreIcon, Page, whitenSystemBars } from '@/u
 import { BlockedView } from './BlockedView';
 import { ChatLinkOpener } from './ChatLinkOpener';
 import { HostWebViews } from './HostWebViews';
-import { showMoreMenu } from './showMoreMenu';
+import { openOutside, showMoreMenu } from './showMoreMenu';
 import css from './VemoInAppBrowserPage.module.css';
 import { VemoInAppBrowserPageState } from './VemoInAppBrowserPageState';
 import { WebViewPlace } from './WebViewPlace';
@@ -74,16 +74,25 @@ export function VemoInAppBrowserPage(params: ParamsOf<'browser'>) {
       >
         <hr />
         {view === 'frame' && (
-          // Without "allow-same-origin" a page is a stranger everywhere, also when it comes from the app's own host.
-          <iframe
-            ref={frame}
-            className={css.frame}
-            title={title}
-            src={address}
-            sandbox="allow-forms allow-popups allow-scripts"
-            allow="autoplay; fullscreen"
-            referrerPolicy="no-referrer"
-          />
+          <>
+            {/* Always, since a browser doesn't tell whether a page lets itself be framed. */}
+            <p className={css.wayOut}>
+              网页一直空白？
+              <button type="button" onClick={() => openOutside(address)}>
+                在浏览器打开
+              </button>
+            </p>
+            {/* Without "allow-same-origin" a page is a stranger everywhere, also when it comes from the app's own host. */}
+            <iframe
+              ref={frame}
+              className={css.frame}
+              title={title}
+              src={address}
+              sandbox="allow-forms allow-popups allow-scripts"
+              allow="autoplay; fullscreen"
+              referrerPolicy="no-referrer"
+            />
+          </>
         )}
         {view === 'host' && <WebViewPlace webView={browser.webView!} />}
         {view === 'invalid' && <p className={css.error}>链接无效</p>}

@@ -3,6 +3,11 @@ import { clipboard, otherApps } from '@/platform';
 import { VemoToast } from '@/ui';
 import css from './showMoreMenu.module.css';
 
+/** Only within a tap: browsers open windows at no other time. */
+export function openOutside(url: string): void {
+  otherApps.open(url).catch(() => VemoToast.showSnackBar('无法打开浏览器'));
+}
+
 /** What can be done with a web page besides reading it. */
 export async function showMoreMenu(url: string, reload: () => void): Promise<void> {
   const copy = async () => {
@@ -13,7 +18,6 @@ export async function showMoreMenu(url: string, reload: () => void): Promise<voi
       VemoToast.showSnackBar('复制失败');
     }
   };
-  const openOutside = () => otherApps.open(url).catch(() => VemoToast.showSnackBar('无法打开浏览器'));
 
   await nav.show(
     'sheet',
@@ -33,7 +37,7 @@ export async function showMoreMenu(url: string, reload: () => void): Promise<voi
       return (
         <div className={css.menu}>
           {entry('复制链接', copy)}
-          {entry('在浏览器打开', openOutside)}
+          {entry('在浏览器打开', () => openOutside(url))}
           {entry('刷新', reload)}
           {entry('取消')}
         </div>

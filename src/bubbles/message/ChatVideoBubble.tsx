@@ -19,10 +19,13 @@ interface ChatVideoBubbleProps {
   durationSec: number;
   /** The address of a cover that the device made itself. */
   local?: string;
+  /** The video isn't on the service yet, and the middle belongs to its progress. */
+  isOnItsWay?: boolean;
 }
 
 /** A video in a chat. */
-export function ChatVideoBubble({ url, thumbUrl, width, height, durationSec, local }: ChatVideoBubbleProps) {
+export function ChatVideoBubble(props: ChatVideoBubbleProps) {
+  const { url, thumbUrl, width, height, durationSec, local, isOnItsWay = false } = props;
   const box = useRef<HTMLDivElement>(null);
   const cover = useImage(thumbUrl, box);
   const hasCover = MediaUrl.resolve(thumbUrl) !== '';
@@ -40,7 +43,7 @@ export function ChatVideoBubble({ url, thumbUrl, width, height, durationSec, loc
         cover.state !== 'ready' &&
         (isLoading ? <Spinner size={22} color="#ffffff8a" /> : !hasCover && <VideoIcon size={36} />)}
       <svg
-        className={css.play}
+        className={`${css.play} ${isOnItsWay ? css.away : ''}`}
         viewBox="0 0 48 48"
         role="img"
         aria-label={length ? `视频，${length}` : '视频'}
@@ -100,6 +103,7 @@ export function VideoBubble({ message }: BubbleProps) {
         height={message.mediaHeight}
         durationSec={message.durationSec}
         local={useLocalPicture(message)}
+        isOnItsWay={message.status === 'sending' && !message.mediaUrl}
       />
       <UploadVeil message={message} />
     </span>

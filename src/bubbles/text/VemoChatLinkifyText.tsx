@@ -34,7 +34,7 @@ export const VemoChatLinkifyText = memo(function VemoChatLinkifyText(props: Vemo
   const hits = findLinks(text, props.detectPhoneEmail ?? false);
   return (
     <span
-      className={`${css.text} ${maxLines ? css.clamped : ''} ${className}`}
+      className={`${css.text} ${maxLines ? css.clamped : ''} ${maxLines === 1 ? css.line : ''} ${className}`}
       style={maxLines ? { WebkitLineClamp: maxLines } : undefined}
     >
       {renderHits(text, hits, (hit) => {

@@ -102,10 +102,13 @@ test('searches once the typing rests, and goes back to the places near', async (
   expect(log).toEqual(['move 50']);
   await drag(10);
   expect(places.canSend).toBe(true);
+  // The map comes back to the chosen place.
+  places.select(places.state.selected!);
+  expect(log).toEqual(['move 50', 'move 50']);
   places.setQuery('');
   await settle();
   expect(names()).toEqual(['near 50', 'other']);
-  expect(log).toEqual(['move 50', 'move 50']);
+  expect(log).toEqual(['move 50', 'move 50', 'move 50']);
 });
 
 test('tells of a search that failed, unless another has begun', async () => {
