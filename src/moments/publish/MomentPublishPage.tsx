@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { systemClock, usePageState, useStore } from '@/base';
-import { type ParamsOf, usePage } from '@/nav';
+import { nav, type ParamsOf, usePage } from '@/nav';
 import { fileStore, preferences } from '@/platform';
 import { chatImagePrepare, imApi, mostMomentPictures } from '@/service';
 import { sessionController } from '@/session';
@@ -34,6 +34,7 @@ export default function MomentPublishPage(initial: ParamsOf<'moment-publish'>) {
         images: chatImagePrepare,
         drafts: new MomentDrafts(preferences, fileStore, sessionController.myUid),
         toast,
+        watchTop: () => nav.watchTop(),
         sent: () => moments.notePublished(),
         done: () => page.close(true),
       }),
