@@ -60,6 +60,7 @@ export * from './Theme';
 export * from './Tick';
 export * from './TimeFmt';
 export * from './ToastHost';
+export * from './useLeaveQuestion';
 export * from './useListTop';
 export * from './useLongPress';
 export * from './useWork';

@@ -4,15 +4,7 @@ import { nav, type ParamsOf, usePage } from '@/nav';
 import { fileStore, preferences } from '@/platform';
 import { chatImagePrepare, imApi, mostMomentPictures } from '@/service';
 import { sessionController } from '@/session';
-import {
-  AppBarButton,
-  Button,
-  LimitedField,
-  PlusIcon,
-  Spinner,
-  showVemoConfirmDialog,
-  VemoToast,
-} from '@/ui';
+import { AppBarButton, Button, confirmLeave, LimitedField, PlusIcon, Spinner, VemoToast } from '@/ui';
 import { moments } from '../moments';
 import { MomentDrafts } from './MomentDrafts';
 import css from './MomentPublishPage.module.css';
@@ -44,7 +36,7 @@ export default function MomentPublishPage(initial: ParamsOf<'moment-publish'>) {
   const isReady = useStore(moment, mayPublish);
 
   useEffect(() => {
-    page.setCloseGuard(() => !hasContent(moment.state) || confirmLeave(moment));
+    page.setCloseGuard(() => !hasContent(moment.state) || mayLeave(moment));
     return () => page.setCloseGuard(null);
   }, [page, moment]);
 
@@ -120,13 +112,8 @@ function ImageGrid({ moment }: { moment: MomentPublishPageState }) {
   );
 }
 
-async function confirmLeave(moment: MomentPublishPageState): Promise<boolean> {
-  const isSure = await showVemoConfirmDialog({
-    message: '退出此次编辑？',
-    cancelLabel: '继续编辑',
-    confirmLabel: '退出',
-    confirmColor: 'var(--vemo-badge)',
-  });
+async function mayLeave(moment: MomentPublishPageState): Promise<boolean> {
+  const isSure = await confirmLeave();
   if (isSure) moment.giveUp();
   return isSure;
 }
