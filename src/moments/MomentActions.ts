@@ -95,17 +95,18 @@ export class MomentActions {
     const draft = await this.write(target, replyName);
     const text = draft?.text.trim() ?? '';
     if (!draft || !(text || draft.image)) return;
+    const sent = `${target} ${text}`;
     // Another one may have been written meanwhile, and stays too.
     const keep = () => this.isCurrent && comments.replace(target, undefined, draft);
     await this.attempt(
       momentId,
       async () => {
-        if ((await this.hasArrived(momentId, target, draft)) || !this.isCurrent) return;
+        if ((await this.hasArrived(momentId, sent, draft)) || !this.isCurrent) return;
         const image = draft.image ? await this.upload(draft.image) : '';
         // The upload may outlast the session, and the comment would be the next user's.
         if (!this.isCurrent) return;
         const known = this.commentIds(momentId);
-        comments.unanswered.set(target, { draft, known });
+        comments.unanswered.set(sent, { image: draft.image, known });
         const comment = await this.parts.api
           .commentMoment(momentId, text, {
             image,
@@ -113,10 +114,10 @@ export class MomentActions {
             replyToCommentId: answered && commentIdOf(answered),
           })
           .catch((error) => {
-            if (error instanceof ApiException && error.code !== -1) comments.unanswered.delete(target);
+            if (error instanceof ApiException && error.code !== -1) comments.unanswered.delete(sent);
             throw error;
           });
-        comments.unanswered.delete(target);
+        comments.unanswered.delete(sent);
         // The service's news of it may have brought the comment already.
         if (this.commentIds(momentId).has(commentIdOf(comment))) return;
         this.change(momentId, withComment(comment));
@@ -143,13 +144,13 @@ export class MomentActions {
   }
 
   /** Whether the same comment has reached the service before, though its answer was lost. */
-  private async hasArrived(momentId: string, target: string, draft: MomentCommentDraft): Promise<boolean> {
+  private async hasArrived(momentId: string, sent: string, draft: MomentCommentDraft): Promise<boolean> {
     const { unanswered } = this.parts.comments;
-    const before = unanswered.get(target);
+    const before = unanswered.get(sent);
     const text = draft.text.trim();
-    if (before?.draft.text.trim() !== text || before.draft.image !== draft.image) return false;
+    if (!before || before.image !== draft.image) return false;
     await this.place.reload(momentId);
-    unanswered.delete(target);
+    unanswered.delete(sent);
     return mapsIn(this.place.find(momentId)?.comments).some(
       (comment) =>
         !before.known.has(commentIdOf(comment)) &&

@@ -7,7 +7,7 @@ export interface MomentCommentDraft {
 
 /** A comment that the service hasn't answered. It may have arrived. */
 export interface UnansweredComment {
-  readonly draft: MomentCommentDraft;
+  readonly image?: LocalFile;
   /** The comments that were there before. */
   readonly known: ReadonlySet<string>;
 }
@@ -17,6 +17,7 @@ export interface UnansweredComment {
  * their pictures don't.
  */
 export class CommentDrafts {
+  /** By what they are about and what they say. */
   readonly unanswered = new Map<string, UnansweredComment>();
   private readonly drafts = new Map<string, readonly MomentCommentDraft[]>();
 
