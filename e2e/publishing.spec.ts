@@ -1,4 +1,5 @@
 import { expect, signIn, test } from './app';
+import { holdBack } from './waits';
 
 const samples = ['sunrise', 'camp', 'cat', 'chart', 'city', 'flowers', 'hotpot', 'lesson', 'sunrise'].map(
   (name) => `devserver/static/samples/${name}.jpg`,
@@ -65,4 +66,30 @@ test('a moment survives a reload while it is written, reaches a friend once, and
   await secondPhone.locator('[data-message]').last().getByText('山顶的日出').click();
   await expect(secondPhone.getByRole('heading', { name: '详情' })).toBeVisible();
   await expect(secondPhone.getByRole('button', { name: /^图片 \d/ })).toHaveCount(9);
+});
+
+test('a moment on its way is not offered again, and what is written meanwhile stays', async ({
+  page,
+  service,
+}) => {
+  const field = page.getByPlaceholder('这一刻的想法…');
+  const publish = page.getByRole('button', { name: '发表', exact: true });
+  const open = () => page.getByRole('button', { name: '发布澜朵圈' }).first().click();
+  await signIn(page, service);
+  await page.getByRole('navigation').getByRole('button', { name: '发现' }).click();
+  await open();
+  await field.fill('山顶的日出');
+  const letGo = await holdBack(page, '**/api/im/moment/publish');
+  await publish.click();
+  await page.getByRole('button', { name: '取消' }).click();
+  await page.getByRole('button', { name: '退出' }).click();
+  await expect(field).toHaveCount(0);
+  await open();
+  await expect(page.getByText('上次的内容仍在发表')).toBeVisible();
+  await expect(field).toHaveValue('');
+  await field.fill('下山吃面');
+  await letGo();
+  await publish.click();
+  for (const text of ['山顶的日出', '下山吃面'])
+    await expect(page.getByRole('article').filter({ hasText: text })).toHaveCount(1);
 });

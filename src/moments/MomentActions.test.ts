@@ -2,15 +2,17 @@ import { expect, test, vi } from 'vitest';
 import type { JsonMap } from '@/base';
 import { FakeClock, settle } from '@/base/testing';
 import { localFile } from '@/platform';
+import { MemoryPreferences } from '@/platform/testing';
 import { UserSession } from '@/service';
 import { endSession } from '@/session/testing';
+import { CommentDrafts } from './comment/CommentDrafts';
 import { type Shatter, Vanishings } from './effects/Vanishings';
-import { MomentActions, type MomentCommentDraft } from './MomentActions';
+import { MomentActions } from './MomentActions';
 
 const me = new UserSession({ id: 5, token: 't', username: 'me' });
 
 /** One moment with one comment, and a service whose answers a test gives by hand. */
-function open(shatter: Shatter = async () => false) {
+function open(shatter: Shatter = async () => false, preferences = new MemoryPreferences()) {
   let moment: JsonMap | undefined = {
     moment_id: 'm',
     like_count: 1,
@@ -26,7 +28,8 @@ function open(shatter: Shatter = async () => false) {
       });
   const toast = vi.fn();
   const allow = vi.fn(() => true);
-  const askComment = vi.fn(async (_name: string, _draft?: MomentCommentDraft) => ({
+  type Ask = ConstructorParameters<typeof MomentActions>[1]['askComment'];
+  const askComment = vi.fn<Ask>(async () => ({
     text: ' 你好 ',
     image: localFile(new Blob(['x']), 'a.jpg'),
   }));
@@ -55,6 +58,7 @@ function open(shatter: Shatter = async () => false) {
     features: { allow },
     me: () => me,
     vanishings: new Vanishings(clock, shatter),
+    comments: new CommentDrafts(preferences, () => 5),
     askComment,
     confirm: async () => true,
     toast,
@@ -127,12 +131,39 @@ test('a comment that could not be sent waits where it was written', async () => 
   expect(await comment()).toMatchObject({ text: ' 你好 ', image: { name: 'a.jpg' } });
 });
 
+test('a comment that was left is there again, also after a restart, and beside one that failed', async () => {
+  const preferences = new MemoryPreferences();
+  /** Whoever writes finds the first text and makes the second one of it. */
+  const write = async ({ actions, askComment }: ReturnType<typeof open>, text: string, isSent = false) => {
+    let found = '';
+    askComment.mockImplementationOnce(async (_, draft, onEdit) => {
+      found = draft?.text ?? '';
+      onEdit({ text });
+      return isSent ? { text } : undefined;
+    });
+    void actions.comment('m');
+    await settle();
+    return found;
+  };
+  const before = open(undefined, preferences);
+  await write(before, '一', true);
+  await write(before, '二');
+  before.calls[0]!.fail();
+  await settle();
+
+  const after = open(undefined, preferences);
+  expect(await write(after, '一', true)).toBe('一');
+  expect(await write(after, '二', true)).toBe('二');
+  expect(await write(after, '')).toBe('');
+  expect(preferences.keys()).toEqual([]);
+});
+
 test.each([
   ['has arrived is not sent again', { user_id: 5, content: '你好' }, 1],
   ['has not arrived is sent again, whatever others say', { user_id: 6, content: '你好' }, 2],
 ])('a comment without an answer that %s', async (_, news, sent) => {
   const { actions, calls, askComment, place, moment } = open();
-  askComment.mockResolvedValue({ text: '你好', image: undefined as never });
+  askComment.mockResolvedValue({ text: '你好' });
   const first = actions.comment('m');
   await settle();
   calls[0]!.fail();

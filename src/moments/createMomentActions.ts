@@ -6,7 +6,7 @@ import { showMomentCommentBar } from './comment/showMomentCommentBar';
 import { Vanishings } from './effects/Vanishings';
 import { VemoSandShatter } from './effects/VemoSandShatter';
 import { MomentActions } from './MomentActions';
-import { moments } from './moments';
+import { commentDrafts, moments } from './moments';
 
 /** What the user can do with moments, asked and told on the screen of a page. Each page has its own. */
 export function createMomentActions(): MomentActions {
@@ -15,6 +15,7 @@ export function createMomentActions(): MomentActions {
     features: featureFlags,
     me: () => sessionController.state.session,
     vanishings: new Vanishings(systemClock, VemoSandShatter.play),
+    comments: commentDrafts,
     askComment: showMomentCommentBar,
     confirm: (message) =>
       showVemoConfirmDialog({ message, confirmLabel: '删除', confirmColor: 'var(--vemo-badge)' }),

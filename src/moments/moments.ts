@@ -1,12 +1,18 @@
 import { type JsonMap, useStore } from '@/base';
+import { preferences } from '@/platform';
 import { imApi } from '@/service';
-import { imClient, onSessionEnd } from '@/session';
+import { imClient, onSessionEnd, sessionController } from '@/session';
+import { CommentDrafts } from './comment/CommentDrafts';
 import { MomentStore } from './MomentStore';
 import { momentIdOf } from './model/readMoment';
 
 export const moments = new MomentStore(imApi);
 imClient.onPacket(moments.onPacket);
-onSessionEnd(() => moments.clear());
+export const commentDrafts = new CommentDrafts(preferences, () => sessionController.myUid);
+onSessionEnd(() => {
+  moments.clear();
+  commentDrafts.clear();
+});
 
 /** The moment as it is now. Repaints only when this one changes. */
 export function useMoment(moment: JsonMap): JsonMap {

@@ -89,6 +89,17 @@ it('asks a guard once while it thinks, and closes by its answer only', async () 
   expect(guard).toHaveBeenCalledTimes(3);
 });
 
+it('takes the question of a guard away with the page that it is about', async () => {
+  open('a');
+  const b = open('b');
+  b.setCloseGuard(() => nav.show<boolean>('dialog', () => 'question').then(Boolean));
+  nav.back();
+  open('call');
+  b.close('done');
+  await settle();
+  expect([results, nav.depth]).toEqual([['b:done'], 2]);
+});
+
 it('opens nothing for a route without a page', async () => {
   expect(await nav.open('nowhere' as RouteName, undefined as never)).toBeUndefined();
   expect(nav.depth).toBe(0);

@@ -56,6 +56,8 @@ interface Pending {
   resolve: (result: unknown) => void;
   guard: CloseGuard | null;
   isAsking: boolean;
+  /** What the guard has opened to ask the user. */
+  questionId?: number;
 }
 
 type ParamsArgument<Params> = undefined extends Params ? [params?: Params] : [params: Params];
@@ -278,9 +280,11 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
   private mayLeave(id: number): boolean | Promise<boolean> {
     const pending = this.pending.get(id);
     if (!pending || pending.isAsking) return false;
+    const { lastId } = this;
     const answer = pending.guard?.() ?? true;
     if (typeof answer === 'boolean') return answer;
     pending.isAsking = true;
+    pending.questionId = this.lastId > lastId ? this.lastId : undefined;
     return answer
       .catch((error) => {
         debugLog('[nav]', 'a close guard failed', error);
@@ -296,7 +300,11 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
     if (closed.length === 0) return;
     for (const id of ids) this.pending.delete(id);
     this.setPhase(ids, phase);
-    for (const { resolve } of closed) resolve(result);
+    for (const { resolve, isAsking, questionId } of closed) {
+      resolve(result);
+      // A page that goes by itself leaves no question about it behind.
+      if (isAsking && questionId !== undefined) this.close([questionId], undefined);
+    }
   }
 
   /** What nobody sees has no way out to show, so it goes at once. */

@@ -17,6 +17,8 @@ interface TextQuestion {
 export function askForText(question: TextQuestion): Promise<string | undefined> {
   return nav.show<string>('dialog', (close) => <TextCard {...question} close={close} />, {
     label: question.title,
+    // A stray tap would take what was typed.
+    dismissible: false,
   });
 }
 

@@ -62,6 +62,7 @@ export * from './Tick';
 export * from './TimeFmt';
 export * from './ToastHost';
 export * from './useFieldText';
+export * from './useLeaveQuestion';
 export * from './useListTop';
 export * from './useLongPress';
 export * from './useReplacedText';

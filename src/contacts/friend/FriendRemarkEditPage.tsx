@@ -10,6 +10,7 @@ import {
   LoadState,
   PlusIcon,
   Spinner,
+  useLeaveQuestion,
   VemoCachedNetImage,
   VemoToast,
 } from '@/ui';
@@ -34,6 +35,7 @@ export default function FriendRemarkEditPage({ user }: ParamsOf<'friend-remark'>
       }),
   );
   const { isLoading, isSaving } = useStore(editor, (state) => state);
+  useLeaveQuestion(isSaving || editor.isDirty);
   if (isLoading) return <LoadState />;
   return (
     <div className={css.page}>

@@ -58,7 +58,11 @@ export class GroupNoticeEdit extends PageState<NoticeEditState> {
   }
 
   get canSave(): boolean {
-    return !this.state.isSaving && (this.hasNoticeChanged || this.hasCheckinChanged);
+    return !this.state.isSaving && this.hasChanged;
+  }
+
+  get hasChanged(): boolean {
+    return this.hasNoticeChanged || this.hasCheckinChanged;
   }
 
   /** The notice goes first and stays saved when the check-in is refused. */

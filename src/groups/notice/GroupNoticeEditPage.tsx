@@ -1,7 +1,15 @@
 import { usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
-import { AppBarButton, LimitedField, Page, VemoSettingsGroup, VemoSettingsSwitchTile, VemoToast } from '@/ui';
+import {
+  AppBarButton,
+  LimitedField,
+  Page,
+  useLeaveQuestion,
+  VemoSettingsGroup,
+  VemoSettingsSwitchTile,
+  VemoToast,
+} from '@/ui';
 import { NavRow } from '../rows';
 import { GroupCheckinRecordsPage } from './GroupCheckinRecordsPage';
 import { defaultPrompt, GroupNoticeEdit, type NoticeSource } from './GroupNoticeEdit';
@@ -25,6 +33,7 @@ export function GroupNoticeEditPage({ groupId, groupName, group }: GroupNoticeEd
       }),
   );
   const { notice, checkinEnabled, promptEnabled, prompt, isSaving } = useStore(edit, (state) => state);
+  useLeaveQuestion(edit.hasChanged);
   const openRecords = () =>
     nav.show('page', () => <GroupCheckinRecordsPage groupId={groupId} groupName={groupName} />);
   return (

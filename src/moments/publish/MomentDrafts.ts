@@ -9,6 +9,8 @@ export interface PublishAttempt {
   readonly images: readonly string[];
   /** Epoch milliseconds. */
   readonly startedAt: number;
+  /** Nothing of it is on its way any more. */
+  readonly isOver?: boolean;
 }
 
 /** A moment that isn't published yet. */
@@ -33,8 +35,12 @@ export class MomentDrafts {
     const prefix = this.keyOf('');
     const keys = this.preferences.keys().filter((key) => key.startsWith(prefix));
     const key = keys.sort().at(-1);
-    const stored = key && decodeStored(this.preferences.getString(key) ?? '');
-    return isMap(stored) ? decodeDraft(key!.slice(prefix.length), stored) : undefined;
+    return key === undefined ? undefined : this.find(key.slice(prefix.length));
+  }
+
+  find(id: string): MomentDraft | undefined {
+    const stored = decodeStored(this.preferences.getString(this.keyOf(id)) ?? '');
+    return isMap(stored) ? decodeDraft(id, stored) : undefined;
   }
 
   keep({ id, text, pictures, attempt }: MomentDraft): void {
@@ -94,6 +100,7 @@ function decodeDraft(id: string, stored: JsonMap): MomentDraft {
           content: textOf(attempt.content),
           images: Array.isArray(attempt.images) ? attempt.images.map((image) => textOf(image)) : [],
           startedAt: intOf(attempt.startedAt),
+          isOver: attempt.isOver === true,
         }
       : undefined,
   };

@@ -1,18 +1,10 @@
 import { useEffect } from 'react';
 import { systemClock, usePageState, useStore } from '@/base';
-import { type ParamsOf, usePage } from '@/nav';
+import { nav, type ParamsOf, usePage } from '@/nav';
 import { fileStore, preferences } from '@/platform';
 import { chatImagePrepare, imApi, mostMomentPictures } from '@/service';
 import { sessionController } from '@/session';
-import {
-  AppBarButton,
-  Button,
-  LimitedField,
-  PlusIcon,
-  Spinner,
-  showVemoConfirmDialog,
-  VemoToast,
-} from '@/ui';
+import { AppBarButton, Button, confirmLeave, LimitedField, PlusIcon, Spinner, VemoToast } from '@/ui';
 import { moments } from '../moments';
 import { MomentDrafts } from './MomentDrafts';
 import css from './MomentPublishPage.module.css';
@@ -34,6 +26,7 @@ export default function MomentPublishPage(initial: ParamsOf<'moment-publish'>) {
         images: chatImagePrepare,
         drafts: new MomentDrafts(preferences, fileStore, sessionController.myUid),
         toast,
+        watchTop: () => nav.watchTop(),
         sent: () => moments.notePublished(),
         done: () => page.close(true),
       }),
@@ -43,7 +36,7 @@ export default function MomentPublishPage(initial: ParamsOf<'moment-publish'>) {
   const isReady = useStore(moment, mayPublish);
 
   useEffect(() => {
-    page.setCloseGuard(() => !hasContent(moment.state) || confirmLeave(moment));
+    page.setCloseGuard(() => !hasContent(moment.state) || mayLeave(moment));
     return () => page.setCloseGuard(null);
   }, [page, moment]);
 
@@ -119,13 +112,8 @@ function ImageGrid({ moment }: { moment: MomentPublishPageState }) {
   );
 }
 
-async function confirmLeave(moment: MomentPublishPageState): Promise<boolean> {
-  const isSure = await showVemoConfirmDialog({
-    message: '退出此次编辑？',
-    cancelLabel: '继续编辑',
-    confirmLabel: '退出',
-    confirmColor: 'var(--vemo-badge)',
-  });
+async function mayLeave(moment: MomentPublishPageState): Promise<boolean> {
+  const isSure = await confirmLeave();
   if (isSure) moment.giveUp();
   return isSure;
 }

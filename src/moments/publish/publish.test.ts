@@ -48,6 +48,7 @@ function open(images: (string | Blob)[] = [], { text = '', uid = 1 } = {}) {
       images: { prepare: async (source) => ({ file: source }) as never },
       drafts: new MomentDrafts(device.preferences, device.files, uid),
       toast,
+      watchTop: () => () => true,
       sent,
       done,
     },
@@ -191,16 +192,79 @@ test.each<[string, number, () => Promise<JsonMap>]>([
   expect([sent, done, toast].map(({ mock }) => mock.calls.length)).toEqual([looks, 0, 0]);
 });
 
-test('a moment that arrived before the page broke off is not offered again', async () => {
-  const { page, api } = open([], { text: '你好' });
-  api.publishMoment.mockReturnValue(new Promise(() => {}));
-  void page.submit();
+/** A first page that goes while its moment is being published, and the next one a second later. */
+async function openBeforeAnswer(answer: () => Promise<JsonMap>) {
+  const first = open(['uploads/1.jpg'], { text: '你好' });
+  first.api.publishMoment.mockImplementationOnce(() => sleep(clock, 5000).then(answer));
+  void first.page.submit();
   await clock.advance(0);
-  moments.push({ content: '你好', images: [], created_at: new Date(startMs).toISOString() });
+  first.page.leave();
+  await clock.advance(1000);
+  return open();
+}
+
+test.each<[string, () => Promise<JsonMap>, string]>([
+  ['nor once it is published', async () => ({}), ''],
+  ['but once it is refused', () => Promise.reject(new ApiException(400, '不行')), '你好'],
+  ['but once it is lost', () => Promise.reject(lost), '你好'],
+])('a moment on its way is not offered, %s', async (_, answer, offered) => {
+  const { page, api, statuses } = await openBeforeAnswer(answer);
+  await clock.advance(3000);
+  expect(page.state.text).toBe('');
+  await clock.advance(1000);
+  expect([page.state.text, statuses()]).toEqual([offered, offered && 'done']);
+  if (!offered) return expect(device.preferences.keys()).toEqual([]);
+  await page.submit();
+  expect(api.publishMoment).toHaveBeenCalledTimes(1);
+});
+
+test('what is written while a moment is on its way stays, and the lost one comes after it', async () => {
+  const { page } = await openBeforeAnswer(() => Promise.reject(lost));
+  page.setText('新的');
+  await clock.advance(5000);
+  expect(page.state.text).toBe('新的');
+  await page.submit();
   const next = open();
   await clock.advance(0);
-  expect(next.page.state.text).toBe('');
-  expect(device.preferences.keys()).toEqual([]);
+  expect(next.page.state.text).toBe('你好');
+  expect(moments).toMatchObject([{ content: '新的' }]);
+});
+
+test.each([
+  ['that has arrived', true, 0, ''],
+  ['that may still arrive', false, 1000, ''],
+  ['that never arrived', false, 30_000, '你好'],
+])('a moment %s when the app was closed', async (_, hasArrived, afterMs, offered) => {
+  const attempt = { content: '你好', images: [], startedAt: startMs };
+  new MomentDrafts(device.preferences, device.files, 1).keep({
+    id: '1',
+    text: '你好',
+    pictures: [],
+    attempt,
+  });
+  if (hasArrived) moments.push({ ...attempt, created_at: new Date(startMs).toISOString() });
+  const { page } = open();
+  await clock.advance(afterMs);
+  expect(page.state.text).toBe(offered);
+  expect(device.preferences.keys()).toHaveLength(hasArrived ? 0 : 1);
+});
+
+test('words that were added after a lost answer are kept when the first ones have arrived', async () => {
+  const before = open([], { text: '你好' });
+  before.api.publishMoment.mockImplementationOnce(async (content, images) => {
+    moments.push({ content, images, created_at: new Date(startMs).toISOString() });
+    throw lost;
+  });
+  await before.page.submit();
+  before.page.setText('你好，大家');
+  before.page.leave();
+  const { page, toast } = open();
+  await clock.advance(0);
+  expect(page.state.text).toBe('你好，大家');
+  await page.submit();
+  expect(toast).toHaveBeenCalledWith('修改前的内容已经发表，请确认是否再发一条');
+  await page.submit();
+  expect(moments).toHaveLength(2);
 });
 
 test('nothing goes out in the name of the next account', async () => {

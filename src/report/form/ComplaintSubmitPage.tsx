@@ -11,6 +11,7 @@ import {
   LimitedField,
   Page,
   Spinner,
+  useLeaveQuestion,
   VemoCachedNetImage,
   VemoToast,
 } from '@/ui';
@@ -36,6 +37,7 @@ export function ComplaintSubmitPage(target: Target) {
     form,
     (state) => state,
   );
+  useLeaveQuestion(description.trim() !== '' || pictures.length + uploading > 0);
   const addPicture = async () => {
     const [file] = await filePicker.pickFiles({ accept: 'image/*' });
     if (file) await form.addPicture(file);

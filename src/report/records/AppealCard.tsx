@@ -3,8 +3,8 @@ import { LimitedField } from '@/ui';
 import css from './AppealCard.module.css';
 
 /** Takes what the user has to say against a complaint; it may be nothing. */
-export function AppealCard({ close }: { close: (text?: string) => void }) {
-  const [text, setText] = useState('');
+export function AppealCard({ initialText, close }: { initialText: string; close: (text?: string) => void }) {
+  const [text, setText] = useState(initialText);
   return (
     <div className={css.card}>
       <h2>申诉</h2>

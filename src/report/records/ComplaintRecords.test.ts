@@ -52,6 +52,31 @@ it.each([
   expect(log).toEqual(expected);
 });
 
+it('keeps an appeal that could not be sent for the next try', async () => {
+  const asked: string[] = [];
+  const failures = [new Error('网络异常')];
+  const list = new ComplaintRecords(
+    { targetKind: 'user', targetId: '2' },
+    {
+      api: {
+        reportList: async () => [{ report_id: 1 }],
+        appealReport: async () => {
+          const failure = failures.pop();
+          if (failure) throw failure;
+        },
+      },
+      toast: () => {},
+      askForAppeal: async (text) => {
+        asked.push(text);
+        return '误会';
+      },
+    },
+  );
+  list.enter();
+  for (let tries = 0; tries < 3; tries++) await list.appeal();
+  expect(asked).toEqual(['', '误会', '']);
+});
+
 it('asks once more for records that have failed before it says that there are none', async () => {
   const log: string[] = [];
   let isDown = true;

@@ -15,12 +15,15 @@ import { dayText } from '@/ui';
 interface Parts {
   api: Pick<ImApiService, 'appealReport' | 'reportList'>;
   toast: Toast;
-  /** Gives what the user has to say, or none when they leave. */
-  askForAppeal: () => Promise<string | undefined>;
+  /** Starts with the text. Gives what the user has to say, or none when they leave. */
+  askForAppeal: (text: string) => Promise<string | undefined>;
 }
 
 /** The complaints about one person or group that the user may know of. */
 export class ComplaintRecords extends PageState<{ records?: readonly JsonMap[]; isLoading: boolean }> {
+  /** An appeal that couldn't be sent. */
+  private unsent = '';
+
   constructor(
     private readonly target: { targetKind: string; targetId: string },
     private readonly parts: Parts,
@@ -35,8 +38,9 @@ export class ComplaintRecords extends PageState<{ records?: readonly JsonMap[]; 
 
   async appeal(): Promise<void> {
     const { api, askForAppeal } = this.parts;
-    const text = await askForAppeal();
+    const text = await askForAppeal(this.unsent);
     if (text === undefined || !this.isShown) return;
+    this.unsent = text;
     if (!this.state.records) await this.load();
     const { records } = this.state;
     if (!records) return;
@@ -44,6 +48,7 @@ export class ComplaintRecords extends PageState<{ records?: readonly JsonMap[]; 
     if (!record) return this.tell('暂无可申诉记录');
     try {
       await api.appealReport(textOf(record.report_id), text.trim());
+      this.unsent = '';
       this.tell('申诉已提交');
       await this.load();
     } catch (error) {

@@ -13,8 +13,11 @@ export function ComplaintRecordsPage(target: Pick<ParamsOf<'complaint-guide'>, '
       new ComplaintRecords(target, {
         api: imApi,
         toast: (message, durationMs) => VemoToast.show(message, durationMs),
-        askForAppeal: () =>
-          nav.show<string>('dialog', (close) => <AppealCard close={close} />, { label: '申诉' }),
+        askForAppeal: (text) =>
+          nav.show<string>('dialog', (close) => <AppealCard initialText={text} close={close} />, {
+            label: '申诉',
+            dismissible: false,
+          }),
       }),
   );
   const { records, isLoading } = useStore(list, (state) => state);

@@ -9,6 +9,7 @@ import {
   Page,
   Sheet,
   SheetChoice,
+  useLeaveQuestion,
   VemoMaterialDateTimePicker,
   VemoSettingsGroup,
   VemoToast,
@@ -39,6 +40,7 @@ export function GroupScheduleCreatePage({ groupId, group }: { groupId: string; g
       }),
   );
   const { type, content, executeAtMs, target, isSubmitting } = useStore(task, (state) => state);
+  useLeaveQuestion(content.trim() !== '');
 
   const chooseType = async () => {
     const chosen = await askForType();
