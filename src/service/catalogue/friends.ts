@@ -2,7 +2,7 @@ import { type JsonMap, textOf } from '@/base';
 import type { ApiClient } from '../ApiClient';
 import { FriendUser } from '../FriendUser';
 import { listOfMaps, listOfModels, mapResult, nothing, nothingInMap } from '../results';
-import { matchContacts, type PhoneContact } from './matchContacts';
+import type { PhoneContact } from './matchContacts';
 
 const users = listOfModels(FriendUser.fromJson);
 
@@ -66,8 +66,9 @@ export const friendOperations = (api: ApiClient) => {
 
     userCard: (userId: number) => api.get('/api/im/user/card', { user_id: userId }, mapResult),
 
-    /** The users who own these phone numbers, remarked with the contact's name. */
-    matchContacts: (contacts: PhoneContact[]) => matchContacts(api, searchUsers, contacts),
+    /** The users who own these phone numbers, remarked with the contact's name. Only one page loads the code for it. */
+    matchContacts: async (contacts: PhoneContact[]) =>
+      (await import('./matchContacts')).matchContacts(api, searchUsers, contacts),
 
     privacyPrefs: () => api.get('/api/im/privacy/prefs', {}, mapResult),
 
