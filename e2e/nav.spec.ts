@@ -62,7 +62,11 @@ const presses = [
   {
     change: 'is drawn anew',
     heard: '甲丙',
-    work: (rows: Element) => rows.replaceChildren(...rows.cloneNode(true).childNodes),
+    work: (rows: Element) => {
+      const anew = rows.cloneNode(true) as Element;
+      anew.append('到了');
+      rows.replaceWith(anew);
+    },
   },
 ];
 for (const { change, heard, work } of presses)

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import css from './TapShield.module.css';
+import css from './Layer.module.css';
 
 const momentMs = 600;
 

@@ -16,52 +16,43 @@ const layerOf = (element: Element) => element.closest('[data-kind]');
  */
 export function keepTapsInPlace(): () => void {
   let press: Press | undefined;
-  const onDown = (event: PointerEvent) => {
+  const onDown = (event: Event) => {
     const target = event.target as Element;
     press = { button: target.closest<HTMLElement>(buttons), layer: layerOf(target) };
   };
-  const onClick = (event: MouseEvent) => {
-    // A label passes its click on without another press, and neither the keyboard nor a script has any.
+  const onEnd = (event: Event) => {
     const start = press;
-    press = undefined;
-    if (!start || event.detail === 0 || event.defaultPrevented) return;
     const target = event.target as Element;
-    if (!isElsewhere(start, target)) return;
-    swallow(event);
-    if (start.button?.isConnected && start.layer === layerOf(target)) start.button.click();
+    const isClick = event.type === 'click';
+    // A label passes its click on without another press, and neither the keyboard nor a script has any.
+    if (isClick) press = undefined;
+    // A phone opens menus while the finger still rests.
+    const isByFinger = isClick
+      ? (event as MouseEvent).detail > 0
+      : (event as PointerEvent).pointerType === 'touch';
+    if (!start || !isByFinger || event.defaultPrevented || !isElsewhere(start, target)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (isClick && start.button?.isConnected && start.layer === layerOf(target)) start.button.click();
   };
-  // On a phone it comes while the finger still rests.
-  const onContextMenu = (event: MouseEvent) => {
-    const isByFinger = (event as PointerEvent).pointerType === 'touch';
-    if (isByFinger && press && isElsewhere(press, event.target as Element)) swallow(event);
-  };
-  const listeners = { pointerdown: onDown, click: onClick, contextmenu: onContextMenu };
-  for (const [type, listener] of Object.entries(listeners))
-    addEventListener(type, listener as EventListener, { capture: true });
+  const listeners = [
+    ['pointerdown', onDown],
+    ['click', onEnd],
+    ['contextmenu', onEnd],
+  ] as const;
+  for (const [type, listener] of listeners) addEventListener(type, listener, true);
   return () => {
-    for (const [type, listener] of Object.entries(listeners))
-      removeEventListener(type, listener as EventListener, { capture: true });
+    for (const [type, listener] of listeners) removeEventListener(type, listener, true);
   };
-}
-
-function swallow(event: Event): void {
-  event.preventDefault();
-  event.stopPropagation();
 }
 
 /** Whether a button now lies where none or another one was pressed. */
 function isElsewhere({ button, layer }: Press, target: Element): boolean {
   const hit = target.closest(buttons);
-  if (!hit || (button && hit.contains(button))) return false;
+  if (!hit || hit.contains(button)) return false;
+  if (layer !== layerOf(hit)) return true;
   // A finger that comes down beside a button may still have touched it.
-  if (!button || button.contains(hit)) return layer !== layerOf(hit);
-  return button.isConnected || !isDrawnAnew(button, hit);
-}
-
-/** Whether the page has put the same thing in the place of what was pressed. */
-function isDrawnAnew(pressed: Element, hit: Element): boolean {
-  let gone = pressed;
-  let now: Element | null = hit;
-  for (; gone.parentElement; gone = gone.parentElement) now = now?.parentElement ?? null;
-  return gone.isEqualNode(now);
+  if (!button || button.contains(hit)) return false;
+  // One that looks the same may have been put in its place.
+  return button.isConnected || !button.isEqualNode(hit);
 }

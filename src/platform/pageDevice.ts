@@ -1,4 +1,5 @@
 import { systemClock } from '@/base';
+import { BrowserImageCodec } from './browser/BrowserImageCodec';
 import { BrowserViewport } from './browser/BrowserViewport';
 import { DevicePosition } from './DevicePosition';
 import { Fingerprint } from './Fingerprint';
@@ -13,6 +14,7 @@ import { hostBridge } from './startDevice';
 // What only pages use of the device, so that it isn't part of the first load.
 
 export const soundFocus = new SoundFocus();
+export const imageCodec = new BrowserImageCodec();
 export const viewport = new BrowserViewport();
 export const screenshotWatch = new ScreenshotWatch(hostBridge, systemClock);
 export const secureScreen = new SecureScreen(hostBridge);

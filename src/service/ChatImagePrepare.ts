@@ -1,6 +1,7 @@
 import {
   extensionOf,
   type ImageCodec,
+  imageCodec,
   type LocalFile,
   localFile,
   type Picture,
@@ -53,7 +54,7 @@ export type ImagePrepare = Pick<
 
 /** Turns a chosen picture into the file to upload: itself when it may pass, else a copy within the limits. */
 export class ChatImagePrepare {
-  constructor(private readonly codec: ImageCodec) {}
+  constructor(private readonly codec: ImageCodec = imageCodec) {}
 
   /** For the face of a user or a group, which everybody's lists load to show it small. */
   async prepareAvatar(source: LocalFile): Promise<LocalFile> {

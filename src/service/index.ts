@@ -1,4 +1,4 @@
-import { httpTransport, imageCodec, preferences } from '@/platform';
+import { httpTransport, preferences } from '@/platform';
 import { ApiClient } from './ApiClient';
 import { ApiException } from './ApiException';
 import { AuthService } from './AuthService';
@@ -36,7 +36,7 @@ let preparing: Promise<ImagePrepare> | undefined;
 /** Few sessions begin with a picture, so its code comes with the first. */
 const loadPrepare = () => {
   preparing ??= import('./ChatImagePrepare').then(
-    ({ ChatImagePrepare }) => new ChatImagePrepare(imageCodec),
+    ({ ChatImagePrepare }) => new ChatImagePrepare(),
     () => {
       preparing = undefined;
       throw new ApiException(-1, '网络异常', true);
