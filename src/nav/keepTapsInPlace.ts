@@ -1,5 +1,5 @@
 /** What a finger means as a whole. While messages are being selected, each is one large button. */
-const buttons = 'button, a, [role="button"], [data-message]';
+const buttons = 'button, a, [role="button"], [data-message] > *';
 
 /** Where a finger came down: what it touches may be gone from there when it lifts. */
 interface Press {

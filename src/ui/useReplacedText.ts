@@ -9,12 +9,18 @@ type FieldEvent = SyntheticEvent<HTMLInputElement | HTMLTextAreaElement>;
 export function useReplacedText(isWanted = true) {
   /** Nobody has tapped or typed there since they came, or since the field got the focus by itself. */
   const isNew = useRef(true);
+  /** The window lost the focus, not the field in it. */
+  const isAway = useRef(false);
   const stay = () => {
     isNew.current = false;
   };
   return {
     onFocus: ({ currentTarget }: FieldEvent) => {
-      if (isWanted) currentTarget.select();
+      if (isWanted && !isAway.current) currentTarget.select();
+      isAway.current = false;
+    },
+    onBlur: ({ currentTarget }: FieldEvent) => {
+      isAway.current = document.activeElement === currentTarget;
     },
     onPointerDown: ({ currentTarget }: FieldEvent) => {
       if (document.activeElement !== currentTarget) isNew.current = true;
