@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest';
 import type { JsonMap } from '@/base';
 import { FakeClock, settle } from '@/base/testing';
 import { localFile } from '@/platform';
-import { MemoryPreferences } from '@/platform/testing';
 import { UserSession } from '@/service';
 import { endSession } from '@/session/testing';
 import { CommentDrafts } from './comment/CommentDrafts';
@@ -12,7 +11,7 @@ import { MomentActions } from './MomentActions';
 const me = new UserSession({ id: 5, token: 't', username: 'me' });
 
 /** One moment with one comment, and a service whose answers a test gives by hand. */
-function open(shatter: Shatter = async () => false, preferences = new MemoryPreferences()) {
+function open(shatter: Shatter = async () => false) {
   let moment: JsonMap | undefined = {
     moment_id: 'm',
     like_count: 1,
@@ -58,7 +57,7 @@ function open(shatter: Shatter = async () => false, preferences = new MemoryPref
     features: { allow },
     me: () => me,
     vanishings: new Vanishings(clock, shatter),
-    comments: new CommentDrafts(preferences, () => 5),
+    comments: new CommentDrafts(),
     askComment,
     confirm: async () => true,
     toast,
@@ -131,10 +130,10 @@ test('a comment that could not be sent waits where it was written', async () => 
   expect(await comment()).toMatchObject({ text: ' 你好 ', image: { name: 'a.jpg' } });
 });
 
-test('a comment that was left is there again, also after a restart, and beside one that failed', async () => {
-  const preferences = new MemoryPreferences();
+test('a comment that was left is there again, beside one that failed', async () => {
+  const { actions, askComment, calls } = open();
   /** Whoever writes finds the first text and makes the second one of it. */
-  const write = async ({ actions, askComment }: ReturnType<typeof open>, text: string, isSent = false) => {
+  const write = async (text: string, isSent = false) => {
     let found = '';
     askComment.mockImplementationOnce(async (_, draft, onEdit) => {
       found = draft?.text ?? '';
@@ -145,17 +144,17 @@ test('a comment that was left is there again, also after a restart, and beside o
     await settle();
     return found;
   };
-  const before = open(undefined, preferences);
-  await write(before, '一', true);
-  await write(before, '二');
-  before.calls[0]!.fail();
+  await write('一', true);
+  await write('二');
+  calls[0]!.fail();
   await settle();
+  expect(await write('', false)).toBe('一');
+  expect(await write('二', true)).toBe('二');
+  expect(await write('')).toBe('');
 
-  const after = open(undefined, preferences);
-  expect(await write(after, '一', true)).toBe('一');
-  expect(await write(after, '二', true)).toBe('二');
-  expect(await write(after, '')).toBe('');
-  expect(preferences.keys()).toEqual([]);
+  // Nobody waits for the news of words that were given up.
+  expect(await write('一', true)).toBe('');
+  expect(calls.map(({ given }) => given[1])).toEqual(['一', '二', '一']);
 });
 
 test.each([

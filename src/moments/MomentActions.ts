@@ -95,18 +95,18 @@ export class MomentActions {
     const draft = await this.write(target, replyName);
     const text = draft?.text.trim() ?? '';
     if (!draft || !(text || draft.image)) return;
-    const sent = `${target} ${text}`;
+    let { known } = draft;
     // Another one may have been written meanwhile, and stays too.
-    const keep = () => this.isCurrent && comments.replace(target, undefined, draft);
+    const keep = () => this.isCurrent && comments.replace(target, undefined, { ...draft, known });
     await this.attempt(
       momentId,
       async () => {
-        if ((await this.hasArrived(momentId, sent, draft)) || !this.isCurrent) return;
+        if (known && (await this.hasArrived(momentId, draft, known))) return;
+        if (!this.isCurrent) return;
         const image = draft.image ? await this.upload(draft.image) : '';
         // The upload may outlast the session, and the comment would be the next user's.
         if (!this.isCurrent) return;
-        const known = this.commentIds(momentId);
-        comments.unanswered.set(sent, { image: draft.image, known });
+        known ??= this.commentIds(momentId);
         const comment = await this.parts.api
           .commentMoment(momentId, text, {
             image,
@@ -114,10 +114,9 @@ export class MomentActions {
             replyToCommentId: answered && commentIdOf(answered),
           })
           .catch((error) => {
-            if (error instanceof ApiException && error.code !== -1) comments.unanswered.delete(sent);
+            if (error instanceof ApiException && error.code !== -1) known = undefined;
             throw error;
           });
-        comments.unanswered.delete(sent);
         // The service's news of it may have brought the comment already.
         if (this.commentIds(momentId).has(commentIdOf(comment))) return;
         this.change(momentId, withComment(comment));
@@ -126,37 +125,44 @@ export class MomentActions {
     );
   }
 
-  /** What is written stays on the device until it is sent. */
+  /** What is written is kept until it is sent, however its bar is left. */
   private async write(target: string, replyName: string): Promise<MomentCommentDraft | undefined> {
     const { comments, askComment } = this.parts;
-    let latest = comments.latest(target);
+    const offered = comments.latest(target);
+    /** Unchanged it is still the one that may have arrived. */
+    const asOffered = (draft: MomentCommentDraft): MomentCommentDraft =>
+      offered && draft.text.trim() === offered.text.trim() && draft.image === offered.image
+        ? { ...draft, known: offered.known }
+        : draft;
+    let latest = offered;
     let isSent = false;
     const keep = (edited?: MomentCommentDraft) => {
       // Words that were still being composed come after the tap on "发送".
       if (isSent || !this.isCurrent) return;
-      comments.replace(target, latest, edited);
-      latest = edited;
+      const next = edited && asOffered(edited);
+      comments.replace(target, latest, next);
+      latest = next;
     };
-    const draft = await askComment(replyName, latest, keep);
-    if (draft) keep();
-    isSent = draft !== undefined;
-    return draft;
+    const draft = await askComment(replyName, offered, keep);
+    if (!draft) return undefined;
+    keep();
+    isSent = true;
+    return asOffered(draft);
   }
 
-  /** Whether the same comment has reached the service before, though its answer was lost. */
-  private async hasArrived(momentId: string, sent: string, draft: MomentCommentDraft): Promise<boolean> {
-    const { unanswered } = this.parts.comments;
-    const before = unanswered.get(sent);
-    const text = draft.text.trim();
-    if (!before || before.image !== draft.image) return false;
+  /** Whether the service has a comment, though its answer was lost. */
+  private async hasArrived(
+    momentId: string,
+    { text, image }: MomentCommentDraft,
+    known: ReadonlySet<string>,
+  ): Promise<boolean> {
     await this.place.reload(momentId);
-    unanswered.delete(sent);
     return mapsIn(this.place.find(momentId)?.comments).some(
       (comment) =>
-        !before.known.has(commentIdOf(comment)) &&
+        !known.has(commentIdOf(comment)) &&
         authorUid(comment) === this.parts.me()?.id &&
-        textOf(comment.content).trim() === text &&
-        Boolean(textOf(comment.image)) === Boolean(draft.image),
+        textOf(comment.content).trim() === text.trim() &&
+        Boolean(textOf(comment.image)) === Boolean(image),
     );
   }
 

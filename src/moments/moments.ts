@@ -1,14 +1,13 @@
 import { type JsonMap, useStore } from '@/base';
-import { preferences } from '@/platform';
 import { imApi } from '@/service';
-import { imClient, onSessionEnd, sessionController } from '@/session';
+import { imClient, onSessionEnd } from '@/session';
 import { CommentDrafts } from './comment/CommentDrafts';
 import { MomentStore } from './MomentStore';
 import { momentIdOf } from './model/readMoment';
 
 export const moments = new MomentStore(imApi);
 imClient.onPacket(moments.onPacket);
-export const commentDrafts = new CommentDrafts(preferences, () => sessionController.myUid);
+export const commentDrafts = new CommentDrafts();
 onSessionEnd(() => {
   moments.clear();
   commentDrafts.clear();
