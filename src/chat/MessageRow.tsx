@@ -59,6 +59,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
     <div className={css.entry} data-message={msgId || undefined}>
       <RowTime at={message.createdAt} previousAt={props.previousAt} />
       <div
+        data-tap
         className={`${css.row} ${isMine ? css.mine : ''}`}
         onPointerDownCapture={holdBack}
         onContextMenuCapture={holdBack}

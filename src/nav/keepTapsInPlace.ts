@@ -1,5 +1,5 @@
-/** What a finger means as a whole. While messages are being selected, each is one large button. */
-const buttons = 'button, a, [role="button"], [data-message] > *';
+/** What a finger means as a whole. What is no button, yet is tapped like one, says so by `data-tap`. */
+const buttons = 'button, a, [role="button"], [role="link"], [data-tap]';
 
 /** Where a finger came down: what it touches may be gone from there when it lifts. */
 interface Press {
@@ -16,43 +16,42 @@ const layerOf = (element: Element) => element.closest('[data-kind]');
  */
 export function keepTapsInPlace(): () => void {
   let press: Press | undefined;
-  const onDown = (event: Event) => {
+  const onDown = (event: PointerEvent) => {
     const target = event.target as Element;
-    press = { button: target.closest<HTMLElement>(buttons), layer: layerOf(target) };
+    // A mouse clicks only what lies under it both times, by the browser's own rule.
+    press =
+      event.pointerType === 'mouse'
+        ? undefined
+        : { button: target.closest<HTMLElement>(buttons), layer: layerOf(target) };
   };
-  const onEnd = (event: Event) => {
+  // A phone opens menus while the finger still rests.
+  const onEnd = (event: MouseEvent) => {
     const start = press;
     const target = event.target as Element;
     const isClick = event.type === 'click';
-    // A label passes its click on without another press, and neither the keyboard nor a script has any.
+    // A label passes its click on without another press.
     if (isClick) press = undefined;
-    // A phone opens menus while the finger still rests.
-    const isByFinger = isClick
-      ? (event as MouseEvent).detail > 0
-      : (event as PointerEvent).pointerType === 'touch';
-    if (!start || !isByFinger || event.defaultPrevented || !isElsewhere(start, target)) return;
+    const isByKey = isClick && event.detail === 0;
+    if (!start || isByKey || event.defaultPrevented || isInPlace(start, target)) return;
     event.preventDefault();
     event.stopPropagation();
     if (isClick && start.button?.isConnected && start.layer === layerOf(target)) start.button.click();
   };
-  const listeners = [
-    ['pointerdown', onDown],
-    ['click', onEnd],
-    ['contextmenu', onEnd],
-  ] as const;
-  for (const [type, listener] of listeners) addEventListener(type, listener, true);
+  addEventListener('pointerdown', onDown, true);
+  addEventListener('click', onEnd, true);
+  addEventListener('contextmenu', onEnd, true);
   return () => {
-    for (const [type, listener] of listeners) removeEventListener(type, listener, true);
+    removeEventListener('pointerdown', onDown, true);
+    removeEventListener('click', onEnd, true);
+    removeEventListener('contextmenu', onEnd, true);
   };
 }
 
-/** Whether a button now lies where none or another one was pressed. */
-function isElsewhere({ button, layer }: Press, target: Element): boolean {
-  const hit = target.closest(buttons);
-  if (!hit || hit.contains(button)) return false;
-  if (layer !== layerOf(hit)) return true;
+/** Whether a tap has hit what lay under the finger at its start. */
+function isInPlace({ button, layer }: Press, target: Element): boolean {
+  if (layer !== layerOf(target)) return false;
   // A finger that comes down beside a button may still have touched it.
-  if (!button || button.contains(hit)) return false;
+  if (!button || button.contains(target)) return true;
   // One that looks the same may have been put in its place.
-  return button.isConnected || !button.isEqualNode(hit);
+  return !button.isConnected && button.isEqualNode(target.closest(buttons));
 }

@@ -6,29 +6,38 @@ const askLimitMs = 5000;
 
 /**
  * Changes that the service makes once. One whose answer was lost may have been made all the same, and its repetition
- * would be refused, or count twice. So from then on it is first asked how things stand.
+ * would be refused, or count twice. So before the next one it is first asked how things stand.
  */
 export class OnceOnly {
-  /** The session in which a change got no answer. */
-  private unansweredIn: number | undefined;
+  /** The session in which a change got no answer, and what was heard instead. */
+  private unanswered?: { epoch: number; error: unknown };
 
   constructor(private readonly clock: Clock) {}
 
-  async make(change: () => Promise<unknown>, isMade: () => Promise<boolean>): Promise<void> {
+  /** Fails unless the change is known to be made. `isMade` may not know, either. */
+  async make(change: () => Promise<unknown>, isMade: () => Promise<boolean | undefined>): Promise<void> {
     const epoch = sessionEpoch();
-    /** Also when another session has begun, for which nothing may be changed. */
-    const isOver = async () => {
-      const isDone = await withTimeLimit(this.clock, askLimitMs, isMade(), false).catch(() => false);
-      return isDone || epoch !== sessionEpoch();
+    const ask = () => {
+      const answer = isMade().catch((error) => (verdictOn(error) === 'refused' ? false : undefined));
+      return withTimeLimit(this.clock, askLimitMs, answer, undefined);
     };
-    if (this.unansweredIn !== epoch || !(await isOver())) {
-      try {
-        await change();
-      } catch (error) {
-        if (verdictOn(error) !== 'refused') this.unansweredIn = epoch;
-        if (this.unansweredIn !== epoch || !(await isOver())) throw error;
-      }
+    let before = this.unanswered?.epoch === epoch ? this.unanswered : undefined;
+    if (before) {
+      const isKnown = await ask();
+      // For another session nothing may be changed.
+      if (!isKnown && epoch !== sessionEpoch()) throw before.error;
+      if (isKnown !== undefined) before = undefined;
+      this.unanswered = before;
+      if (isKnown) return;
     }
-    this.unansweredIn = undefined;
+    try {
+      await change();
+    } catch (error) {
+      const isRefused = verdictOn(error) === 'refused';
+      if (!isRefused) this.unanswered = { epoch, error };
+      // A refusal may only mean that the one before was made.
+      if ((isRefused && !before) || epoch !== sessionEpoch() || !(await ask())) throw error;
+    }
+    this.unanswered = undefined;
   }
 }

@@ -238,11 +238,11 @@ export class SessionController extends Store<SessionState> {
       .catch((error) => debugLog('[auth]', 'keeping the profile failed:', error));
   }
 
-  /** Asks the service. False without an answer. */
-  private async hasProfile(change: JsonMap): Promise<boolean> {
+  /** Asks the service. Undefined without an answer. */
+  private async hasProfile(change: JsonMap): Promise<boolean | undefined> {
     await this.refreshProfile();
     const { session } = this.state;
-    return !this.profile.hasFailed && isDeepEqual(session, session?.copyWithProfile(change));
+    return this.profile.hasFailed ? undefined : isDeepEqual(session, session?.copyWithProfile(change));
   }
 
   private readonly onPacket = ({ type, code, msg, data }: Packet): void => {

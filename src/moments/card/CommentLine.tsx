@@ -13,7 +13,7 @@ export function CommentLine(props: CommentProps) {
   return (
     <CommentFrame {...props}>
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: the moment's comment button is there for keyboards. */}
-      <p className={css.comment} onClick={() => void actions.comment(momentId, comment)}>
+      <p data-tap className={css.comment} onClick={() => void actions.comment(momentId, comment)}>
         <NameLink name={name} user={author} uid={comment.user_id} />
         {answeredName && (
           <>

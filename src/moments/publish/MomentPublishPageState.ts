@@ -1,4 +1,4 @@
-import { type Clock, errorText, PageState, parseTime, randomId, sleep, textOf } from '@/base';
+import { type Clock, errorText, PageState, parseTime, randomId, sleep, textOf, withTimeLimit } from '@/base';
 import { type LocalFile, localFile } from '@/platform';
 import { ApiException, type ImApiService, type ImagePrepare, MediaUrl, mostMomentPictures } from '@/service';
 import { sessionEpoch } from '@/session';
@@ -10,6 +10,7 @@ const staggerMs = 300;
 const clockSlackMs = 10 * 60_000;
 /** So long after a page broke off, what it was publishing may still arrive. */
 const arrivalMs = 30_000;
+const answerLimitMs = 3000;
 
 type MomentUploadStatus = 'pending' | 'uploading' | 'done' | 'failed';
 
@@ -227,7 +228,10 @@ export class MomentPublishPageState extends PageState<PublishState> {
 
   /** Forgets a draft that the service has, and says so. */
   private async dropArrived(draft: MomentDraft): Promise<boolean> {
-    const hasArrived = wasSent(draft) && (await this.isPublished(draft.attempt!).catch(() => false));
+    if (!wasSent(draft)) return false;
+    const answer = this.isPublished(draft.attempt!).catch(() => false);
+    // Whoever waits for their text gets it. Before it is published again, the service is asked once more.
+    const hasArrived = await withTimeLimit(this.parts.clock, answerLimitMs, answer, false);
     if (!hasArrived || !this.isCurrent) return false;
     this.parts.drafts.forget(draft);
     this.parts.toast('上次的内容已经发表');
