@@ -101,7 +101,8 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
 
 /** A held or right mouse button opens the menu of a message, which gives the focus back to who had it. */
 function leaveFocusWithField(event: MouseEvent): void {
-  if (event.button === 2 || !(event.target as Element).closest('button')) event.preventDefault();
+  if (event.button === 2 || !(event.target as Element).closest('button, [role="link"]'))
+    event.preventDefault();
 }
 
 /** What only the page around the composer can do. */

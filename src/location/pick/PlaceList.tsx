@@ -39,7 +39,7 @@ export function PlaceList({ places }: { places: ChatLocationPickPageState }) {
       {isLoading && <span className={css.progress} role="progressbar" aria-label="正在获取附近位置" />}
       <ul>
         {pois.map((poi, index) => (
-          <li key={index}>
+          <li key={`${index} ${poi.lat} ${poi.lng}`}>
             <PlaceRow
               poi={poi}
               isSelected={poi === selected && !mapMoving}

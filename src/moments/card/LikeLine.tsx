@@ -1,5 +1,5 @@
 import type { JsonMap } from '@/base';
-import { displayName, likeCountOf, mapsIn } from '../model/readMoment';
+import { displayName, likeCountOf, mapsIn, uidOf } from '../model/readMoment';
 import { NameLink } from './CommentLine';
 import { FullHeartIcon } from './icons';
 import css from './MomentCard.module.css';
@@ -18,7 +18,7 @@ export function LikeLine({ moment }: { moment: JsonMap }) {
       <FullHeartIcon size={14} color="#fa5151" className={css.heart} />
       {likers.map((user, at) => (
         <NameLink
-          key={at}
+          key={`${at} ${uidOf(user.id ?? user.user_id)}`}
           name={displayName(user)}
           user={user}
           after={at < likers.length - 1 ? '，' : undefined}

@@ -49,7 +49,7 @@ export default function MomentInteractionsPage() {
           {notices ? (
             <ul className={css.list}>
               {notices.map((notice, at) => (
-                <li key={at}>
+                <li key={`${notices.length - at} ${textOf(notice.created_at)}`}>
                   <InteractionRow notice={notice} />
                 </li>
               ))}

@@ -1,5 +1,8 @@
 import { plainSigns } from '@/base';
 
+/** What somebody types, with all its signs. */
+export const longestAmount = 20;
+
 /** The amount in yuan, as it was typed, after one more key: a digit, "." or "del". */
 export function typeAmount(amount: string, key: string): string {
   if (key === 'del') return amount.slice(0, -1);
@@ -21,7 +24,9 @@ export function fenOf(amount: string): number | undefined {
 function plainAmount(amount: string): string {
   const text = plainSigns(amount)
     .replaceAll('。', '.')
-    .replace(/^\s*¥?\s*|\s*元?\s*$/g, '');
+    .trim()
+    .replace(/^¥\s*/, '')
+    .replace(/\s*元$/, '');
   // A comma with three digits behind it parts the thousands.
   if (/^[1-9]\d*([, ]\d{3})+(\.\d*)?$/.test(text)) return text.replace(/[, ]/g, '');
   return text.replace(/^(\d*),(\d{0,2})$/, '$1.$2');
@@ -29,5 +34,5 @@ function plainAmount(amount: string): string {
 
 /** The amount as it was typed, but for decimals that stand for less than a fen. */
 export function dropSmallDecimals(amount: string): string {
-  return amount.replace(/([.．。][\d０-９]{2})[\d０-９]+(?=\s*元?\s*$)/, '$1');
+  return amount.replace(/([.．。][\d０-９]{2})[\d０-９]+(?=[^\d０-９.．。,，]*$)/, '$1');
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { nav } from '@/nav';
-import { Button, Sheet, useReplacedText } from '@/ui';
+import { Button, Sheet, useFieldText, useReplacedText } from '@/ui';
+import { longestAmount } from '../amount/amountText';
 import css from './askForAmount.module.css';
 
 /** Gives an amount in yuan as it was typed, empty for none, or undefined when the user left. */
@@ -34,8 +35,7 @@ function AmountForm({ amount, close }: { amount: string; close: (text: string) =
           inputMode="decimal"
           enterKeyHint="done"
           placeholder="收款金额（可不填）"
-          value={text}
-          onChange={(event) => setText(event.target.value)}
+          {...useFieldText({ value: text, max: longestAmount, onChange: setText })}
           {...useReplacedText()}
         />
       </label>

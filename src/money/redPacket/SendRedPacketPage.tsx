@@ -19,7 +19,7 @@ import {
   VemoToast,
 } from '@/ui';
 import { paymentParts } from '..';
-import { dropSmallDecimals, fenOf } from '../amount/amountText';
+import { dropSmallDecimals, fenOf, longestAmount } from '../amount/amountText';
 import { OpenPayments } from '../OpenPayments';
 import { useStayWhilePaying } from '../useStayWhilePaying';
 import css from './SendRedPacketPage.module.css';
@@ -40,7 +40,12 @@ export default function SendRedPacketPage(target: ParamsOf<'send-red-packet'>) {
   const fen = fenOf(amount) ?? 0;
   const isGroup = target.groupId !== '';
   const countField = useFieldText({ value: count, read: digitsIn, onChange: packet.setCount });
-  const amountField = useFieldText({ value: amount, read: dropSmallDecimals, onChange: packet.setAmount });
+  const amountField = useFieldText({
+    value: amount,
+    max: longestAmount,
+    read: dropSmallDecimals,
+    onChange: packet.setAmount,
+  });
   const replacedCount = useReplacedText();
   const replacedAmount = useReplacedText();
   const replacedGreeting = useReplacedText(greeting === greetings[0]);
