@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { digitsIn, errorText } from '@/base';
 import { nav } from '@/nav';
-import { keepCursorAtEnd } from '@/ui';
+import { keepCursorAtEnd, useFieldText } from '@/ui';
 import css from './askForPin.module.css';
 import type { PinQuestion } from './MinorMode';
 
@@ -18,8 +18,8 @@ export function askForPin(question: PinQuestion): Promise<string | undefined> {
 function PinCard({ title, hint, refusalOf, close }: PinQuestion & { close: (pin?: string) => void }) {
   const [pin, setPin] = useState('');
   const [refusal, setRefusal] = useState('');
-  const type = async (text: string) => {
-    const digits = digitsIn(text).slice(0, length);
+  const type = async (typed: string) => {
+    const digits = typed.slice(0, length);
     // While a full PIN is being checked nothing more is taken.
     if (pin.length === length) return;
     setPin(digits);
@@ -30,6 +30,7 @@ function PinCard({ title, hint, refusalOf, close }: PinQuestion & { close: (pin?
     setRefusal(refused);
     setPin('');
   };
+  const text = useFieldText({ value: pin, max: length, read: digitsIn, onChange: (pin) => void type(pin) });
   return (
     <div className={css.card}>
       <h2>{title}</h2>
@@ -47,8 +48,7 @@ function PinCard({ title, hint, refusalOf, close }: PinQuestion & { close: (pin?
           // biome-ignore lint/a11y/noAutofocus: the dialog asks for nothing else.
           autoFocus
           aria-label={title}
-          value={pin}
-          onChange={(event) => void type(event.target.value)}
+          {...text}
           onSelect={keepCursorAtEnd}
         />
       </div>
