@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { FakeClock, settle } from '@/base/testing';
-import type { LocalFile } from '@/platform';
+import { type LocalFile, SoundFocus } from '@/platform';
 import { FakeVibration } from '@/platform/testing';
 import { type VoiceNoteComposer, VoiceNotes } from './VoiceNotes';
 import type { VoiceRecorder } from './VoiceRecorder';
@@ -38,6 +38,7 @@ let clock: FakeClock;
 let recorder: FakeRecorder;
 let vibration: FakeVibration;
 let composer: VoiceNoteComposer;
+let focus: SoundFocus;
 let notes: VoiceNotes;
 let sent: { duration: number; name: string }[];
 let said: string[];
@@ -53,13 +54,14 @@ beforeEach(() => {
     setRecording() {},
     post: (_type, { duration }, { main }: { main: LocalFile }) => sent.push({ duration, name: main.name }),
   };
+  focus = new SoundFocus();
   notes = new VoiceNotes({
     clock,
     recorder,
     vibration,
     features: { allow: () => true },
     toast: (message) => said.push(message),
-    silence() {},
+    takeFocus: (lose) => focus.take(lose),
   });
 });
 
@@ -94,6 +96,19 @@ test('after a minute the note is sent by itself, once', async () => {
   notes.onHoldTalkLongPressEnd();
   await settle();
   expect(sent.map(({ duration }) => duration)).toEqual([60]);
+});
+
+test('a call that comes in ends a note without sending it, and the next one is sent', async () => {
+  await hold();
+  await clock.advance(2000);
+  const hangUp = focus.holdForCall();
+  expect(recorder.isOn).toBe(false);
+  notes.onHoldTalkLongPressEnd();
+  hangUp();
+  await hold();
+  notes.onHoldTalkLongPressEnd();
+  await settle();
+  expect(sent).toHaveLength(1);
 });
 
 test('a finger lifted while the user is asked for the microphone records nothing', async () => {

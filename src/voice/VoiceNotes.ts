@@ -42,8 +42,8 @@ interface VoiceNotesParts {
   vibration: Vibration;
   features: Pick<FeatureFlags, 'allow'>;
   toast(message: string): void;
-  /** Notes that are being played fall silent, or they would be on the recording. */
-  silence(): void;
+  /** What is being played falls silent, or it would be on the recording, which ends when something else is heard. */
+  takeFocus(lose: () => void): void;
 }
 
 const idle: VoiceNotesState = {
@@ -81,6 +81,9 @@ export class VoiceNotes extends Store<VoiceNotesState> {
 
   onHoldTalkLongPressStart(composer: VoiceNoteComposer): void {
     if (!this.parts.features.allow('chat_voice') || this.isStarting || this.state.recording) return;
+    if (!composer.mayPost()) return;
+    // A call may come at any time, and what is said then isn't meant for the chat.
+    this.parts.takeFocus(() => this.onHoldTalkLongPressCancel());
     this.holding = composer;
     void this.startRecord(composer);
   }
@@ -102,11 +105,9 @@ export class VoiceNotes extends Store<VoiceNotesState> {
   }
 
   private async startRecord(composer: VoiceNoteComposer): Promise<void> {
-    const { clock, recorder, vibration, toast, silence } = this.parts;
-    if (!composer.mayPost()) return;
+    const { clock, recorder, vibration, toast } = this.parts;
     this.isStarting = true;
     try {
-      silence();
       const take = await recorder.start((level) => this.hear(level));
       // Whoever had to answer the browser's question has lifted the finger for it.
       if (this.holding !== composer) return take.discard();

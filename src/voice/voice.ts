@@ -24,5 +24,5 @@ export const voiceNotes = new VoiceNotes({
   vibration,
   features: featureFlags,
   toast,
-  silence: () => voicePlayer.stop(),
+  takeFocus: (lose) => soundFocus.take(lose),
 });
