@@ -74,12 +74,13 @@ for (const { change, heard, work } of presses)
     const rows = await page.evaluateHandle(() => {
       const place = document.createElement('div');
       place.style.cssText = 'position: absolute; inset: 0 0 auto; line-height: 60px';
-      place.innerHTML =
-        '<div style="display: grid"><button>甲</button><button>乙</button></div><button>丙</button>';
+      const row = (title: string) => `<li title="${title}" style="display: grid"><button>甲</button></li>`;
+      place.innerHTML = `<div>${row('')}${row('另一个')}</div><button>丙</button>`;
       document.querySelector('section > div')!.append(place);
       document.title = '';
       addEventListener('click', ({ target }) => {
-        document.title += (target as Element).textContent;
+        const button = target as Element;
+        document.title += (button.closest('li')?.title ?? '') + button.textContent;
       });
       return place.firstElementChild!;
     });

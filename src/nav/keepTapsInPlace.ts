@@ -52,6 +52,10 @@ function isInPlace({ button, layer }: Press, target: Element): boolean {
   if (layer !== layerOf(target)) return false;
   // A finger that comes down beside a button may still have touched it.
   if (!button || button.contains(target)) return true;
-  // One that looks the same may have been put in its place.
-  return !button.isConnected && button.isEqualNode(target.closest(buttons));
+  // One that looks the same may have been put in its place. In lists that one may belong to the next thing.
+  const isSame = (selector: string) => {
+    const gone = button.closest(selector);
+    return !gone || gone.isEqualNode(target.closest(selector));
+  };
+  return !button.isConnected && isSame(buttons) && isSame('li, article, [data-message]');
 }
