@@ -13,5 +13,5 @@ export function TapShield({ movingMs = 0 }: { movingMs?: number }) {
     const timer = setTimeout(() => setIsUp(false), movingMs + momentMs);
     return () => clearTimeout(timer);
   }, [movingMs]);
-  return isUp && <div className={css.shield} />;
+  return isUp && <div data-tap className={css.shield} />;
 }

@@ -31,8 +31,8 @@ export function keepTapsInPlace(): () => void {
     const isClick = event.type === 'click';
     // A label passes its click on without another press.
     if (isClick) press = undefined;
-    const isByKey = isClick && event.detail === 0;
-    if (!start || isByKey || event.defaultPrevented || isInPlace(start, target)) return;
+    // The keyboard and scripts click without any.
+    if (!start || (isClick && !event.detail) || event.defaultPrevented || isInPlace(start, target)) return;
     event.preventDefault();
     event.stopPropagation();
     if (isClick && start.button?.isConnected && start.layer === layerOf(target)) start.button.click();

@@ -18,7 +18,7 @@ export function LikeLine({ moment }: { moment: JsonMap }) {
       <FullHeartIcon size={14} color="#fa5151" className={css.heart} />
       {likers.map((user, at) => (
         <NameLink
-          key={`${at} ${uidOf(user.id ?? user.user_id)}`}
+          key={`${likers.length - at} ${uidOf(user.id ?? user.user_id)}`}
           name={displayName(user)}
           user={user}
           after={at < likers.length - 1 ? '，' : undefined}

@@ -1,5 +1,6 @@
 import { type JsonMap, textOf } from '@/base';
 import type { ApiClient } from '../ApiClient';
+import { ApiException } from '../ApiException';
 import { FriendUser } from '../FriendUser';
 import { listOfMaps, listOfModels, mapResult, nothing, nothingInMap } from '../results';
 import type { PhoneContact } from './matchContacts';
@@ -67,8 +68,12 @@ export const friendOperations = (api: ApiClient) => {
     userCard: (userId: number) => api.get('/api/im/user/card', { user_id: userId }, mapResult),
 
     /** The users who own these phone numbers, remarked with the contact's name. Only one page loads the code for it. */
-    matchContacts: async (contacts: PhoneContact[]) =>
-      (await import('./matchContacts')).matchContacts(api, searchUsers, contacts),
+    matchContacts: async (contacts: PhoneContact[]) => {
+      const { matchContacts } = await import('./matchContacts').catch(() => {
+        throw new ApiException(-1, '网络异常', true);
+      });
+      return matchContacts(api, searchUsers, contacts);
+    },
 
     privacyPrefs: () => api.get('/api/im/privacy/prefs', {}, mapResult),
 
