@@ -156,6 +156,7 @@ test('a saved code is scanned and paid, also when the first answer is lost', asy
   const amount = page.getByPlaceholder('收款金额（可不填）');
   await amount.fill('30');
   await page.getByRole('button', { name: '确定' }).click();
+  await expect(amount).toHaveCount(0);
   await page.getByRole('button', { name: '收款设置' }).click();
   // The field has the focus already, but whoever taps it all the same types another amount, too.
   await amount.tap();
