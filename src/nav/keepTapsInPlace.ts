@@ -24,7 +24,7 @@ export function keepTapsInPlace(): () => void {
         ? undefined
         : { button: target.closest<HTMLElement>(buttons), layer: layerOf(target) };
   };
-  // A phone opens menus while the finger still rests.
+  /** Hears the click, and the menu that a phone opens while the finger still rests. */
   const onEnd = (event: MouseEvent) => {
     const start = press;
     const target = event.target as Element;
