@@ -73,6 +73,21 @@ test('two people write, read, quote and recall', async ({ page, secondPhone, ser
   await expect.poll(() => gap(chenyu)).toBe(0);
 });
 
+test('a finger at the lower edge of an entry of the message menu takes that entry', async ({
+  page,
+  service,
+}) => {
+  await chatting(page, service, 'demo1', '陈屿');
+  const message = rowWith(page, '七点半，我先去排号');
+  await message.getByText('七点半').click({ button: 'right' });
+  await atRest(page);
+  const reply = page.getByRole('menuitem', { name: '回复' });
+  const { height } = (await reply.boundingBox())!;
+  await new Finger(page).tap(await Finger.over(reply, [0, height / 2 - 3]));
+  await expect(page.getByRole('textbox', { name: '输入消息' })).toBeFocused();
+  await expect(message).toBeVisible();
+});
+
 test('a menu that stayed open acts on what has become of its message', async ({
   page,
   secondPhone,
