@@ -1,5 +1,6 @@
 import { DeleteKeyIcon } from './DeleteKeyIcon';
 import css from './keypads.module.css';
+import { useTypedKeys } from './useTypedKeys';
 
 interface DigitKeypadProps {
   /** Gets a digit, "." or "del". */
@@ -9,8 +10,9 @@ interface DigitKeypadProps {
 
 /** Three keys in a row, on a darker ground. */
 export function DigitKeypad({ onKey, hasPoint = false }: DigitKeypadProps) {
+  useTypedKeys(hasPoint ? '0123456789.' : '0123456789', onKey);
   return (
-    <div className={`${css.digitKeys} ${hasPoint ? css.raised : ''}`}>
+    <div data-keypad className={`${css.digitKeys} ${hasPoint ? css.raised : ''}`}>
       {[...'123456789'].map((key) => (
         <button key={key} type="button" className={css.key} onClick={() => onKey(key)}>
           {key}

@@ -1,6 +1,7 @@
 import { Button } from '@/ui';
 import { DeleteKeyIcon } from './DeleteKeyIcon';
 import css from './keypads.module.css';
+import { useTypedKeys } from './useTypedKeys';
 
 interface MoneyAmountKeypadProps {
   /** Gets a digit, "." or "del". */
@@ -11,7 +12,7 @@ interface MoneyAmountKeypadProps {
   submitLabel: string;
 }
 
-const keys = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0', '.'];
+const keys = '1234567890.';
 
 /** Types an amount and sends it off. Nothing can be typed while it is busy. */
 export function MoneyAmountKeypad({
@@ -21,10 +22,11 @@ export function MoneyAmountKeypad({
   isBusy,
   submitLabel,
 }: MoneyAmountKeypadProps) {
+  useTypedKeys(keys, onKey, !isBusy);
   return (
     <div className={css.amountKeys}>
-      <div className={css.digits}>
-        {keys.map((key) => (
+      <div data-keypad className={css.digits}>
+        {[...keys].map((key) => (
           <button
             key={key}
             type="button"

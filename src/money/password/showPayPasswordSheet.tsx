@@ -1,4 +1,3 @@
-import { useEffect } from 'react';
 import { systemClock, usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
 import { vibration } from '@/platform';
@@ -67,15 +66,6 @@ function PayPasswordSheet({
       ),
   );
   const { title: shownTitle, step, digits, error } = useStore(entry, (state) => state);
-  useEffect(() => {
-    const type = ({ key }: KeyboardEvent) => {
-      if (/^\d$/.test(key)) entry.onKey(key);
-      if (key === 'Backspace') entry.onKey('del');
-    };
-    window.addEventListener('keydown', type);
-    return () => window.removeEventListener('keydown', type);
-  }, [entry]);
-
   const showsSubtitle = subtitle && (step === 'verify' || (step === 'set' && mode === 'setup'));
   return (
     <div className={css.sheet}>
