@@ -68,6 +68,7 @@ export class Finger {
   async hold(target: Locator, meanwhile: () => Promise<unknown>): Promise<void> {
     await this.down(await Finger.over(target));
     await meanwhile();
+    this.atMs = Math.max(Date.now(), this.atMs);
     await this.lift();
   }
 

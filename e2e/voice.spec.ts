@@ -28,7 +28,7 @@ async function openChat(page: Page, title: string): Promise<void> {
   await page.getByTestId('messages').waitFor();
 }
 
-test('a note is heard by the other side, and one that is slid away is not sent', async ({
+test('a note is heard by the other side, and neither one that is slid away nor a slow tap is sent', async ({
   page,
   secondPhone,
   service,
@@ -58,6 +58,13 @@ test('a note is heard by the other side, and one that is slid away is not sent',
     await finger.slide(middle, [middle[0], middle[1] - 100]);
     await expect(page.getByText('松开手指，取消发送')).toBeVisible();
   });
+  await expect(bar).toBeVisible();
+  await expect.poll(microphonesOn).toBe(0);
+
+  // Its touches say how long it has rested, however busy the machine is.
+  await finger.down(middle);
+  await expect(page.getByText('正在聆听你的声音')).toBeVisible();
+  await finger.lift(450);
   await expect(bar).toBeVisible();
   await expect.poll(microphonesOn).toBe(0);
 
