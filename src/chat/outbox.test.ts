@@ -15,10 +15,11 @@ const write = (text: string) => app.outbox.post(privateChat, 'text', { text }).c
 
 /** The page ends without a word, and a new one starts on the same device. */
 async function restart(uid = 1): Promise<void> {
-  const { preferences, clock } = app;
+  const { preferences, clock, stored } = app;
   app.im.dispose();
   app = new TestChats();
-  for (const key of preferences.keys().filter((name) => name.startsWith('im_outbox_')))
+  app.stored = stored;
+  for (const key of preferences.keys().filter((name) => /^im_(outbox|withdrawn)_/.test(name)))
     await app.preferences.set(key, preferences.getString(key)!);
   await app.clock.advance(clock.now() - app.clock.now());
   app.replies['/api/login/check'] = () => ({ id: uid, token: `token-${uid}` });
@@ -91,17 +92,42 @@ it.each([
   expect(app.outbox.messagesOf('p_1_5')).toEqual([]);
 });
 
-it('a message deleted before it went out never does, and one on the wire stays deleted', async () => {
+const hiddenOnService = () =>
+  app.calls('/api/im/message/hide').flatMap(({ body }) => JSON.parse(String(body)).msg_ids);
+
+it('a message deleted before it went out never does, and one on the wire is recalled and stays deleted', async () => {
   const chat = await app.open();
   const onTheWire = write('a');
   await app.clock.advance(100);
   await chat.hideForMe([onTheWire]);
-  await app.push('chat.sent', echo(1, onTheWire, 'a'));
-  expect([sentTexts(), shown(chat)]).toEqual([['a'], []]);
+  for (const type of ['chat.sent', 'chat.message']) await app.push(type, echo(1, onTheWire, 'a'));
+  expect([sentTexts(), shown(chat), app.messages.loadSync('p_1_5')]).toEqual([['a'], [], []]);
+  expect([app.sent('chat.recall'), hiddenOnService()]).toEqual([[{ msg_id: 'm0001' }], ['m0001']]);
   await app.reconnect(() => void chat.hideForMe([write('b')]));
   await app.clock.advance(1000);
-  expect([sentTexts(), shown(chat)]).toEqual([[], []]);
-  expect(app.calls('/api/im/message/hide')).toEqual([]);
+  expect([sentTexts(), shown(chat), app.sent('chat.recall')]).toEqual([[], [], []]);
+});
+
+it.each([
+  ['link', () => app.reconnect(() => {})],
+  ['page', restart],
+])('one deleted on the wire is recalled also when the answer is lost with the %s', async (_what, lose) => {
+  const chat = await app.open();
+  const id = write('a');
+  await app.clock.advance(100);
+  await chat.hideForMe([id]);
+  chat.close();
+  app.stored = [echo(1, id, 'a')];
+  await lose();
+  expect([app.sent('chat.recall'), hiddenOnService()]).toEqual([[{ msg_id: 'm0001' }], ['m0001']]);
+});
+
+it('a deleted message that is posted again under its id stays with the others', async () => {
+  const post = () =>
+    app.outbox.post(privateChat, 'text', { text: 'a' }, {}, { clientMsgId: 'c_mass' }).clientMsgId;
+  app.outbox.withdraw([post()]);
+  await app.push('chat.sent', echo(1, post(), 'a'));
+  expect(app.sent('chat.recall')).toEqual([]);
 });
 
 it('a failed message goes out again under its id', async () => {

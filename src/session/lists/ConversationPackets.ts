@@ -32,6 +32,8 @@ export interface ConversationPacketsParts extends ConversationListParts {
 interface PacketHost {
   /** A message may be the first to come from somebody who has changed their name, or in a new group. */
   refreshSoon: () => void;
+  /** True for a message that its writer has deleted before it arrived. */
+  takeBack: (message: ChatMessage) => boolean;
 }
 
 /** Keeps the conversation list and the message cache in step with what the service pushes. */
@@ -68,7 +70,8 @@ export class ConversationPackets {
     const message = ChatMessage.fromJson(data);
     const { msgId, conversationId } = message;
     const isHidden = msgId && conversationId && this.parts.hidden.contains(conversationId, msgId);
-    if (!isHidden && message.isVisibleTo(this.parts.viewerUid())) handle(message);
+    if (isHidden || this.host.takeBack(message)) return;
+    if (message.isVisibleTo(this.parts.viewerUid())) handle(message);
   }
 
   /** The kept copy changes too: a chat asks for its newest page only, and the message may stand before that. */

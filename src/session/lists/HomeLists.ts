@@ -1,6 +1,6 @@
 import { debugLog, Timer } from '@/base';
 import type { Preferences } from '@/platform';
-import { ApiException } from '@/service';
+import { ApiException, type ChatMessage } from '@/service';
 import type { HomeSnapshot, HomeSnapshotCache } from '../caches/HomeSnapshotCache';
 import { FileTransferHelper } from '../fileTransfer';
 import { sessionEpoch } from '../sessionResets';
@@ -15,6 +15,8 @@ import { GroupQuestions } from './GroupQuestions';
 import { conversationAvatars, friendAvatars, groupAvatars } from './homeAvatars';
 
 const persistDelayMs = 450;
+/** So long a message may still arrive over a link that was given up. */
+const arrivalMs = 10 * 60_000;
 
 interface HomeListsParts extends ConversationPacketsParts {
   preferences: Preferences;
@@ -69,9 +71,45 @@ export class HomeLists {
 
   /** The link is back: tells the service what it may not have heard of recalled and deleted messages. */
   async catchUp(): Promise<void> {
-    const { im, recalls, hidden, api } = this.parts;
+    const { im, recalls } = this.parts;
     // The last link may have lost them, and the service recalls a message once.
     im.repeatRecalls(recalls.ids);
+    await Promise.all([this.tellHidden(), this.findWithdrawn()]);
+  }
+
+  /**
+   * The others are not to keep a message that its writer has deleted while it was on its way, and the writer's other
+   * devices neither. False for any other message.
+   */
+  takeBack({ msgId, clientMsgId, conversationId, fromUid }: ChatMessage): boolean {
+    const { im, hidden, outbox, viewerUid } = this.parts;
+    if (fromUid !== viewerUid() || !outbox.withdrawn.find(clientMsgId)) return false;
+    outbox.withdrawn.forget(clientMsgId);
+    im.recall(msgId);
+    void hidden.addAll(conversationId, [msgId]);
+    hidden.setUntold(conversationId, [...(hidden.untold.get(conversationId) ?? []), msgId]);
+    void this.tellHidden();
+    return true;
+  }
+
+  /** The last link may have lost the answers to messages that were deleted on their way. */
+  private async findWithdrawn(): Promise<void> {
+    const { api, clock, outbox } = this.parts;
+    const epoch = sessionEpoch();
+    for (const { message } of outbox.withdrawn.all()) {
+      const { toUid: peerUid, groupId, conversationId, clientMsgId, createdAt } = message;
+      const isOwn = FileTransferHelper.isHelperCid(conversationId, message.fromUid);
+      const page = await api
+        .messageHistory(100, isOwn ? { conversationId } : { peerUid: peerUid || undefined, groupId })
+        .catch(() => undefined);
+      if (epoch !== sessionEpoch()) return;
+      for (const arrived of page ?? []) this.takeBack(arrived);
+      if (page && clock.now() - Date.parse(createdAt) > arrivalMs) outbox.withdrawn.forget(clientMsgId);
+    }
+  }
+
+  private async tellHidden(): Promise<void> {
+    const { hidden, api } = this.parts;
     const epoch = sessionEpoch();
     for (const [conversationId, ids] of hidden.untold) {
       const isTold = await api.hideMessages(conversationId, [...ids]).then(

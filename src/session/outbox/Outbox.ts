@@ -19,6 +19,7 @@ import {
   type PostTarget,
 } from './Post';
 import { PostedFiles } from './PostedFiles';
+import { PostFolder } from './PostFolder';
 import { Sending } from './Sending';
 import { SharedPosts } from './SharedPosts';
 import { beingKept, UploadProgress } from './UploadProgress';
@@ -62,6 +63,7 @@ export class Outbox {
   private readonly sending: Sending;
   private readonly listeners = new Set<OutboxListener>();
   private readonly outcomes = new Map<string, (outcome: Outcome) => void>();
+  private withdrawnPosts: PostFolder | undefined;
   private lastMs = 0;
   private session = new AbortController();
 
@@ -92,6 +94,7 @@ export class Outbox {
     { isBatch = false, index = 0, isRequest = false, clientMsgId: givenId = '' }: PostOptions = {},
   ): Posted {
     if (this.posts.find(givenId)) return this.postAgain(givenId);
+    if (this.withdrawn.find(givenId)) this.withdrawn.forget(givenId);
     const obstacle = this.parts.obstacle(target);
     // A text stays with its sender, who can ask for friendship right there.
     if (obstacle === 'muted' || (obstacle && msgType !== 'text'))
@@ -174,13 +177,26 @@ export class Outbox {
   }
 
   /**
-   * Deletes messages of the user's choice. One that still waits never goes out; one that is on the wire may arrive.
-   * Gives the ids of those that it held.
+   * Deletes messages of the user's choice. One that still waits never goes out; one that is on the wire may arrive, and
+   * stays in `withdrawn`. Gives the ids of those that it held.
    */
   withdraw(clientMsgIds: readonly string[]): string[] {
     const held = this.posts.all().filter(({ message }) => clientMsgIds.includes(message.clientMsgId));
-    for (const { message } of held) this.forget(message, '');
+    for (const post of held) {
+      const { message } = post;
+      if (message.status === 'sending' && nextStepOf(post) !== 'upload')
+        this.withdrawn.keep({ ...post, message: message.copyWith({ content: {} }) });
+      this.forget(message, '');
+    }
     return held.map(({ message }) => message.clientMsgId);
+  }
+
+  /** The user's messages that were deleted on their way, without what they said. Read anew for another user. */
+  get withdrawn(): PostFolder {
+    const uid = this.parts.myUid();
+    if (this.withdrawnPosts?.uid !== uid)
+      this.withdrawnPosts = new PostFolder(this.parts.preferences, uid, `im_withdrawn_${uid}_`);
+    return this.withdrawnPosts;
   }
 
   /** Forgets messages that failed; one on its way can't be called back. */

@@ -12,8 +12,8 @@ export class PostFolder {
   constructor(
     private readonly preferences: Preferences,
     readonly uid: number,
+    private readonly prefix = prefixOf(uid),
   ) {
-    const prefix = prefixOf(uid);
     for (const key of preferences.keys().filter((name) => name.startsWith(prefix))) {
       const post = decodePost(decodeStored(preferences.getString(key) ?? ''));
       if (post) this.posts.set(key.slice(prefix.length), post);
@@ -49,7 +49,7 @@ export class PostFolder {
   private write(clientMsgId: string, value: JsonMap | null): void {
     if (this.uid < 1) return;
     this.preferences
-      .write({ [prefixOf(this.uid) + clientMsgId]: value && encodeJson(value) })
+      .write({ [this.prefix + clientMsgId]: value && encodeJson(value) })
       .catch((error) => debugLog('[outbox]', 'not stored:', error));
   }
 }
