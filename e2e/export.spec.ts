@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, signIn, test } from './app';
+import { atRest } from './waits';
 
 const samples = '/api/static/samples';
 const inner = {
@@ -11,6 +12,8 @@ const inner = {
 /** Exports the last messages of the chat on the screen, under a new title, and waits for the list of exports. */
 async function exportLast(page: Page, format: string, title: string, password?: string): Promise<void> {
   const messages = page.locator('[data-message]');
+  // On a page that still moves, a second try to click would scroll the message to the end of the list.
+  await atRest(page);
   await messages.filter({ hasText: '早上好' }).getByText('早上好').click({ button: 'right' });
   await page.getByRole('dialog').getByRole('menuitem', { name: '多选' }).click();
   await page.getByRole('button', { name: '选到这里' }).last().click();

@@ -80,7 +80,10 @@ test('in WebKit the app sends, outlives a reload, starts afresh on a return, and
   await webKit.run(() => document.querySelector('[data-testid=moments]')!.scrollTo(0, 310));
   const place = () =>
     webKit.run(async () => {
-      await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+      // After the frame: what has grown above moves the list on before it is painted.
+      await new Promise((resolve) =>
+        requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(resolve))),
+      );
       const cards = [...document.querySelectorAll('article')];
       return cards.find((card) => card.textContent.includes('正在读的'))!.getBoundingClientRect().top;
     });
