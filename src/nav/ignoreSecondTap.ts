@@ -9,7 +9,8 @@ const sameSpotPx = 24;
 /**
  * Somebody who taps twice on what opens or closes a page means that page alone: the second tap must not reach what has
  * come under the finger, be it a row of the new page, the next button that leads back, or the edge of a question that
- * follows on the page. The keys of a `data-keypad` are found without reading. Call the returned function to stop.
+ * follows on the page. Only keys that are hit without reading, as for a password, hear it after a moment: they lie in a
+ * `data-keypad`. Call the returned function to stop.
  */
 export function ignoreSecondTap(nav: Pick<Navigator, 'topId'>): () => void {
   let last = { atMs: Number.NEGATIVE_INFINITY, x: 0, y: 0, topId: 0 };

@@ -25,7 +25,7 @@ export function MoneyAmountKeypad({
   useTypedKeys(keys, onKey, !isBusy);
   return (
     <div className={css.amountKeys}>
-      <div data-keypad className={css.digits}>
+      <div className={css.digits}>
         {[...keys].map((key) => (
           <button
             key={key}

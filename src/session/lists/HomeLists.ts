@@ -96,16 +96,18 @@ export class HomeLists {
   private async findWithdrawn(): Promise<void> {
     const { api, clock, outbox } = this.parts;
     const epoch = sessionEpoch();
-    for (const { message } of outbox.withdrawn.all()) {
-      const { toUid: peerUid, groupId, conversationId, clientMsgId, createdAt } = message;
-      const isOwn = FileTransferHelper.isHelperCid(conversationId, message.fromUid);
+    const withdrawn = outbox.withdrawn.all().map(({ message }) => message);
+    const byConversation = new Map(withdrawn.map((message) => [message.conversationId, message]));
+    for (const [conversationId, { fromUid, toUid, groupId }] of byConversation) {
+      const isOwn = FileTransferHelper.isHelperCid(conversationId, fromUid);
       const page = await api
-        .messageHistory(100, isOwn ? { conversationId } : { peerUid: peerUid || undefined, groupId })
+        .messageHistory(100, isOwn ? { conversationId } : { peerUid: toUid || undefined, groupId })
         .catch(() => undefined);
       if (epoch !== sessionEpoch()) return;
-      for (const arrived of page ?? []) this.takeBack(arrived);
-      if (page && clock.now() - Date.parse(createdAt) > arrivalMs) outbox.withdrawn.forget(clientMsgId);
+      for (const message of page ?? []) this.takeBack(message);
     }
+    for (const { clientMsgId, createdAt } of withdrawn)
+      if (clock.now() - Date.parse(createdAt) > arrivalMs) outbox.withdrawn.forget(clientMsgId);
   }
 
   private async tellHidden(): Promise<void> {
