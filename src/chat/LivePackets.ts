@@ -90,6 +90,9 @@ export class LivePackets {
 
   /** The session brings the message back; the chat says why. */
   private tellRefusal(packet: Packet): void {
+    const msgId = isMap(packet.data) ? textOf(packet.data.msg_id) : '';
+    // Whoever has deleted a message on its way has asked for no recall.
+    if (this.parts.outbox.withdrawn.all().some(({ message }) => message.msgId === msgId)) return;
     if (this.host.isTopmost())
       this.parts.toast(refusalText(textOf(packet.msg).trim(), this.chat.isGroup), longToastMs);
   }

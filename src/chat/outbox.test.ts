@@ -101,11 +101,15 @@ it('a message deleted before it went out never does, and one on the wire is reca
   await app.clock.advance(100);
   await chat.hideForMe([onTheWire]);
   for (const type of ['chat.sent', 'chat.message']) await app.push(type, echo(1, onTheWire, 'a'));
+  await app.clock.advance(200);
   expect([sentTexts(), shown(chat), app.messages.loadSync('p_1_5')]).toEqual([['a'], [], []]);
   expect([app.sent('chat.recall'), hiddenOnService()]).toEqual([[{ msg_id: 'm0001' }], ['m0001']]);
   await app.reconnect(() => void chat.hideForMe([write('b')]));
   await app.clock.advance(1000);
-  expect([sentTexts(), shown(chat), app.sent('chat.recall')]).toEqual([[], [], []]);
+  // The link may have been lost with the recall. Its writer has asked for none, and hears of no refusal.
+  expect([sentTexts(), shown(chat), app.sent('chat.recall')]).toEqual([[], [], [{ msg_id: 'm0001' }]]);
+  await app.push('chat.recall_result', { msg_id: 'm0001' }, { code: 400, msg: 'recall timeout' });
+  expect(app.toasts).toEqual([]);
 });
 
 it.each([
@@ -119,6 +123,7 @@ it.each([
   chat.close();
   app.stored = [echo(1, id, 'a')];
   await lose();
+  await app.clock.advance(200);
   expect([app.sent('chat.recall'), hiddenOnService()]).toEqual([[{ msg_id: 'm0001' }], ['m0001']]);
 });
 

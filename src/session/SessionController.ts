@@ -273,7 +273,7 @@ export class SessionController extends Store<SessionState> {
     this.wasInBackground = inBackground;
     if (isUp && !this.linkWasUp) {
       this.parts.im.pullOffline();
-      void this.parts.home.catchUp();
+      void this.parts.home.deletions.catchUp();
       void this.refreshHome(false);
       for (const missing of [this.profile, this.settings]) if (missing.hasFailed) void missing.refresh();
       void this.parts.pcSession.refresh();

@@ -7,6 +7,7 @@ import { refusalText } from '../link/sendFailure';
 import { sessionEpoch } from '../sessionResets';
 import { sessionSlots } from '../sessionSlots';
 import type { ConversationList, ConversationListParts } from './ConversationList';
+import type { Deletions } from './Deletions';
 import { changesGroup } from './GroupQuestions';
 import { groupNoticeChange } from './groupNotice';
 
@@ -32,8 +33,6 @@ export interface ConversationPacketsParts extends ConversationListParts {
 interface PacketHost {
   /** A message may be the first to come from somebody who has changed their name, or in a new group. */
   refreshSoon: () => void;
-  /** True for a message that its writer has deleted before it arrived. */
-  takeBack: (message: ChatMessage) => boolean;
 }
 
 /** Keeps the conversation list and the message cache in step with what the service pushes. */
@@ -43,6 +42,7 @@ export class ConversationPackets {
   constructor(
     private readonly parts: ConversationPacketsParts,
     private readonly list: ConversationList,
+    private readonly deletions: Deletions,
     private readonly host: PacketHost,
   ) {
     // The message stands again: the service refused its recall, or never got it.
@@ -70,7 +70,7 @@ export class ConversationPackets {
     const message = ChatMessage.fromJson(data);
     const { msgId, conversationId } = message;
     const isHidden = msgId && conversationId && this.parts.hidden.contains(conversationId, msgId);
-    if (isHidden || this.host.takeBack(message)) return;
+    if (isHidden || this.deletions.takeBack(message)) return;
     if (message.isVisibleTo(this.parts.viewerUid())) handle(message);
   }
 

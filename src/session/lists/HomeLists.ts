@@ -1,6 +1,5 @@
 import { debugLog, Timer } from '@/base';
 import type { Preferences } from '@/platform';
-import { ApiException, type ChatMessage } from '@/service';
 import type { HomeSnapshot, HomeSnapshotCache } from '../caches/HomeSnapshotCache';
 import { FileTransferHelper } from '../fileTransfer';
 import { sessionEpoch } from '../sessionResets';
@@ -8,6 +7,7 @@ import { sessionSlots } from '../sessionSlots';
 import { ConversationList } from './ConversationList';
 import { ConversationPackets, type ConversationPacketsParts } from './ConversationPackets';
 import { sortConversations } from './conversationOrder';
+import { Deletions } from './Deletions';
 import { FriendList } from './FriendList';
 import { FriendRequests } from './FriendRequests';
 import { GroupList } from './GroupList';
@@ -15,8 +15,6 @@ import { GroupQuestions } from './GroupQuestions';
 import { conversationAvatars, friendAvatars, groupAvatars } from './homeAvatars';
 
 const persistDelayMs = 450;
-/** So long a message may still arrive over a link that was given up. */
-const arrivalMs = 10 * 60_000;
 
 interface HomeListsParts extends ConversationPacketsParts {
   preferences: Preferences;
@@ -29,6 +27,7 @@ export class HomeLists {
   readonly friends: FriendList;
   readonly requests: FriendRequests;
   readonly groups: GroupList;
+  readonly deletions: Deletions;
   private readonly listeners;
   private readonly persist: Timer;
 
@@ -37,12 +36,13 @@ export class HomeLists {
     this.friends = new FriendList(parts);
     this.requests = new FriendRequests(parts);
     this.groups = new GroupList(parts);
+    this.deletions = new Deletions(parts, () => this.conversations.refreshSoon());
     this.persist = new Timer(parts.clock);
     const refreshGroups = async () => {
       await Promise.all([this.groups.refresh(), this.conversations.refresh()]);
     };
     this.listeners = [
-      new ConversationPackets(parts, this.conversations, this),
+      new ConversationPackets(parts, this.conversations, this.deletions, this),
       this.friends,
       this.requests,
       this.groups,
@@ -67,66 +67,6 @@ export class HomeLists {
   /** Two seconds after the last call, so that a burst of messages asks once. */
   refreshSoon(): void {
     for (const list of this.all) list.refreshSoon();
-  }
-
-  /** The link is back: tells the service what it may not have heard of recalled and deleted messages. */
-  async catchUp(): Promise<void> {
-    const { im, recalls } = this.parts;
-    // The last link may have lost them, and the service recalls a message once.
-    im.repeatRecalls(recalls.ids);
-    await Promise.all([this.tellHidden(), this.findWithdrawn()]);
-  }
-
-  /**
-   * The others are not to keep a message that its writer has deleted while it was on its way, and the writer's other
-   * devices neither. False for any other message.
-   */
-  takeBack({ msgId, clientMsgId, conversationId, fromUid }: ChatMessage): boolean {
-    const { im, hidden, outbox, viewerUid } = this.parts;
-    if (fromUid !== viewerUid() || !outbox.withdrawn.find(clientMsgId)) return false;
-    outbox.withdrawn.forget(clientMsgId);
-    im.recall(msgId);
-    void hidden.addAll(conversationId, [msgId]);
-    hidden.setUntold(conversationId, [...(hidden.untold.get(conversationId) ?? []), msgId]);
-    void this.tellHidden();
-    return true;
-  }
-
-  /** The last link may have lost the answers to messages that were deleted on their way. */
-  private async findWithdrawn(): Promise<void> {
-    const { api, clock, outbox } = this.parts;
-    const epoch = sessionEpoch();
-    const withdrawn = outbox.withdrawn.all().map(({ message }) => message);
-    const byConversation = new Map(withdrawn.map((message) => [message.conversationId, message]));
-    for (const [conversationId, { fromUid, toUid, groupId }] of byConversation) {
-      const isOwn = FileTransferHelper.isHelperCid(conversationId, fromUid);
-      const page = await api
-        .messageHistory(100, isOwn ? { conversationId } : { peerUid: toUid || undefined, groupId })
-        .catch(() => undefined);
-      if (epoch !== sessionEpoch()) return;
-      for (const message of page ?? []) this.takeBack(message);
-    }
-    for (const { clientMsgId, createdAt } of withdrawn)
-      if (clock.now() - Date.parse(createdAt) > arrivalMs) outbox.withdrawn.forget(clientMsgId);
-  }
-
-  private async tellHidden(): Promise<void> {
-    const { hidden, api } = this.parts;
-    const epoch = sessionEpoch();
-    for (const [conversationId, ids] of hidden.untold) {
-      const isTold = await api.hideMessages(conversationId, [...ids]).then(
-        () => true,
-        (error) => !(error instanceof ApiException && error.isUnreachable),
-      );
-      if (epoch !== sessionEpoch()) return;
-      if (!isTold) continue;
-      const left = hidden.untold.get(conversationId) ?? [];
-      hidden.setUntold(
-        conversationId,
-        left.filter((id) => !ids.includes(id)),
-      );
-      this.conversations.refreshSoon();
-    }
   }
 
   /** The lists that the device has kept of a user. */

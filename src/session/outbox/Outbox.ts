@@ -72,7 +72,7 @@ export class Outbox {
     this.files = new PostedFiles(parts.files, parts.myUid);
     this.posts = new SharedPosts(parts, {
       changed: (post, isNew) => this.follow(post, isNew),
-      ended: ({ message }, sent, error) => (sent ? this.receive(sent) : this.forget(message, error)),
+      ended: ({ message }, sent, error) => this.onEnded(message, sent, error),
       progressed: (id, fraction) => this.progress.set(id, fraction),
     });
     // The first to hear, so that everybody else finds the outbox up to date.
@@ -177,21 +177,25 @@ export class Outbox {
   }
 
   /**
-   * Deletes messages of the user's choice. One that still waits never goes out; one that is on the wire may arrive, and
-   * stays in `withdrawn`. Gives the ids of those that it held.
+   * Deletes messages of the user's choice. One that still waits never goes out; one that is on the wire may arrive.
+   * Gives the ids of those that it held.
    */
   withdraw(clientMsgIds: readonly string[]): string[] {
     const held = this.posts.all().filter(({ message }) => clientMsgIds.includes(message.clientMsgId));
     for (const post of held) {
       const { message } = post;
-      if (message.status === 'sending' && nextStepOf(post) !== 'upload')
-        this.withdrawn.keep({ ...post, message: message.copyWith({ content: {} }) });
+      const createdAt = new Date(this.parts.clock.now()).toISOString();
+      if (nextStepOf(post) !== 'upload')
+        this.withdrawn.keep({ ...post, message: new ChatMessage(message, { content: {}, createdAt }) });
       this.forget(message, '');
     }
     return held.map(({ message }) => message.clientMsgId);
   }
 
-  /** The user's messages that were deleted on their way, without what they said. Read anew for another user. */
+  /**
+   * The messages that the user has deleted before the service confirmed them, without what they said and with the time
+   * of that. Read anew for another user.
+   */
   get withdrawn(): PostFolder {
     const uid = this.parts.myUid();
     if (this.withdrawnPosts?.uid !== uid)
@@ -289,6 +293,13 @@ export class Outbox {
       if (this.posts.find(clientMsgId)) this.clear(clientMsgId, data);
       this.settle(clientMsgId, { message: ChatMessage.fromJson(data) });
     }
+  }
+
+  /** Another tab has heard what became of the message, or has deleted it. */
+  private onEnded(message: ChatMessage, sent: JsonMap | undefined, error: string): void {
+    if (sent) this.receive(sent);
+    else if (error) this.forget(message, error);
+    else this.withdraw([message.clientMsgId]);
   }
 
   /** Another tab has done something with the post. */

@@ -1,0 +1,93 @@
+import { Timer } from '@/base';
+import { ApiException, ChatMessage } from '@/service';
+import { FileTransferHelper } from '../fileTransfer';
+import { sessionEpoch } from '../sessionResets';
+import type { ConversationPacketsParts } from './ConversationPackets';
+
+/** So long a message may still arrive that was deleted on its way. */
+const arrivalMs = 10 * 60_000;
+/** Those that arrive together are told of together. */
+const burstMs = 100;
+
+/** Whether the service is known to have a withdrawn message, and so its own id for it. */
+const hasArrived = ({ msgId, clientMsgId }: ChatMessage) => msgId !== clientMsgId;
+
+/** Tells the service what it may not have heard of recalled and deleted messages. */
+export class Deletions {
+  private readonly telling: Timer;
+
+  constructor(
+    private readonly parts: ConversationPacketsParts,
+    /** The service has heard of hidden messages, which changes what it lists. */
+    private readonly onTold: () => void,
+  ) {
+    this.telling = new Timer(parts.clock);
+  }
+
+  /** The link is back. */
+  async catchUp(): Promise<void> {
+    const { im, recalls } = this.parts;
+    const arrived = this.withdrawn.filter(hasArrived).map(({ msgId }) => msgId);
+    // The last link may have lost them, and the service recalls a message once.
+    im.repeatRecalls([...recalls.ids, ...arrived]);
+    await Promise.all([this.tellHidden(), this.findWithdrawn()]);
+  }
+
+  /**
+   * The others are not to keep a message that its writer has deleted while it was on its way, and the writer's other
+   * devices neither. False for any other message.
+   */
+  takeBack({ msgId, clientMsgId, conversationId, fromUid }: ChatMessage): boolean {
+    const { im, hidden, outbox, viewerUid } = this.parts;
+    const post = fromUid === viewerUid() ? outbox.withdrawn.find(clientMsgId) : undefined;
+    if (!post) return false;
+    if (hasArrived(post.message)) return true;
+    outbox.withdrawn.keep({ ...post, message: new ChatMessage(post.message, { msgId }) });
+    im.repeatRecalls([msgId]);
+    void hidden.addAll(conversationId, [msgId]);
+    hidden.setUntold(conversationId, [...(hidden.untold.get(conversationId) ?? []), msgId]);
+    this.telling.start(burstMs, () => void this.tellHidden());
+    return true;
+  }
+
+  /** The last link may have lost the answers to messages that were deleted on their way. */
+  private async findWithdrawn(): Promise<void> {
+    const { api, clock, outbox } = this.parts;
+    const epoch = sessionEpoch();
+    for (const { clientMsgId, createdAt } of this.withdrawn)
+      if (clock.now() - Date.parse(createdAt) > arrivalMs) outbox.withdrawn.forget(clientMsgId);
+    const missing = this.withdrawn.filter((message) => !hasArrived(message));
+    const byConversation = new Map(missing.map((message) => [message.conversationId, message]));
+    for (const [conversationId, { fromUid, toUid, groupId }] of byConversation) {
+      const isOwn = FileTransferHelper.isHelperCid(conversationId, fromUid);
+      const page = await api
+        .messageHistory(100, isOwn ? { conversationId } : { peerUid: toUid || undefined, groupId })
+        .catch(() => []);
+      if (epoch !== sessionEpoch()) return;
+      for (const message of page) this.takeBack(message);
+    }
+  }
+
+  private async tellHidden(): Promise<void> {
+    const { hidden, api } = this.parts;
+    const epoch = sessionEpoch();
+    for (const [conversationId, ids] of hidden.untold) {
+      const isTold = await api.hideMessages(conversationId, [...ids]).then(
+        () => true,
+        (error) => !(error instanceof ApiException && error.isUnreachable),
+      );
+      if (epoch !== sessionEpoch()) return;
+      if (!isTold) continue;
+      const left = hidden.untold.get(conversationId) ?? [];
+      hidden.setUntold(
+        conversationId,
+        left.filter((id) => !ids.includes(id)),
+      );
+      this.onTold();
+    }
+  }
+
+  private get withdrawn(): ChatMessage[] {
+    return this.parts.outbox.withdrawn.all().map(({ message }) => message);
+  }
+}
