@@ -172,6 +172,17 @@ it('tells what didn’t arrive, and repeats that alone', async () => {
   expect(record().failures).toEqual([]);
 });
 
+it('repeats no message that its user has deleted on its way', async () => {
+  await store.ensureLoaded();
+  app.held.set('/api/im/chat/send', []);
+  void sender.send([text('a')], friends.slice(0, 1));
+  await app.clock.advance(100);
+  const waiting = app.outbox.messagesOf('p_1_5').map(({ clientMsgId }) => clientMsgId);
+  expect(app.outbox.withdraw(waiting)).toHaveLength(1);
+  await app.clock.advance(1000);
+  expect(record()).toMatchObject({ todo: undefined, failures: [] });
+});
+
 it('sends a card as a text where the service knows no cards', async () => {
   await store.ensureLoaded();
   refusal = ({ msg_type }) => (msg_type === 'user_card' ? 'unsupported msg_type user_card' : undefined);

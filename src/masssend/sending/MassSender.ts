@@ -217,8 +217,7 @@ export class MassSender extends Store<MassSenderState> {
     // A service that knows no cards takes a text that carries one.
     if (item.msgType === 'user_card' && UserCardMessage.isUnsupportedUserCardError(outcome.error))
       outcome = await post('text', UserCardMessage.textEnvelope(content), '_text');
-    // Without a reason its user has deleted it, and wants no second one.
-    return outcome.message || outcome.error === '' ? undefined : outcome.error || '发送失败';
+    return outcome.message || outcome.isWithdrawn ? undefined : outcome.error || '发送失败';
   }
 
   /** The file goes to the service once, for all targets. Waits for as long as there is no network. */

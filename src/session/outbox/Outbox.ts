@@ -187,6 +187,7 @@ export class Outbox {
       const createdAt = new Date(this.parts.clock.now()).toISOString();
       if (nextStepOf(post) !== 'upload')
         this.withdrawn.keep({ ...post, message: new ChatMessage(message, { content: {}, createdAt }) });
+      this.settle(message.clientMsgId, { error: '', isWithdrawn: true });
       this.forget(message, '');
     }
     return held.map(({ message }) => message.clientMsgId);

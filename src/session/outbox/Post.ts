@@ -44,6 +44,8 @@ export interface PostOptions {
 export interface Outcome {
   message?: ChatMessage;
   error?: string;
+  /** Its user has deleted it. To post it again under its id would give the recalled one. */
+  isWithdrawn?: boolean;
 }
 
 export interface Posted {
