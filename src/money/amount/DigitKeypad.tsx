@@ -1,6 +1,6 @@
 import { DeleteKeyIcon } from './DeleteKeyIcon';
 import css from './keypads.module.css';
-import { useTypedKeys } from './useTypedKeys';
+import { keepFocus, useTypedKeys } from './useTypedKeys';
 
 interface DigitKeypadProps {
   /** Gets a digit, "." or "del". */
@@ -12,7 +12,8 @@ interface DigitKeypadProps {
 export function DigitKeypad({ onKey, hasPoint = false }: DigitKeypadProps) {
   useTypedKeys(hasPoint ? '0123456789.' : '0123456789', onKey);
   return (
-    <div data-keypad className={`${css.digitKeys} ${hasPoint ? css.raised : ''}`}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the press from taking the focus.
+    <div data-keypad className={`${css.digitKeys} ${hasPoint ? css.raised : ''}`} onMouseDown={keepFocus}>
       {[...'123456789'].map((key) => (
         <button key={key} type="button" className={css.key} onClick={() => onKey(key)}>
           {key}

@@ -1,7 +1,7 @@
 import { Button } from '@/ui';
 import { DeleteKeyIcon } from './DeleteKeyIcon';
 import css from './keypads.module.css';
-import { useTypedKeys } from './useTypedKeys';
+import { keepFocus, useTypedKeys } from './useTypedKeys';
 
 interface MoneyAmountKeypadProps {
   /** Gets a digit, "." or "del". */
@@ -24,7 +24,8 @@ export function MoneyAmountKeypad({
 }: MoneyAmountKeypadProps) {
   useTypedKeys(keys, onKey, !isBusy);
   return (
-    <div className={css.amountKeys}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the press from taking the focus.
+    <div className={css.amountKeys} onMouseDown={keepFocus}>
       <div className={css.digits}>
         {[...keys].map((key) => (
           <button
