@@ -157,12 +157,15 @@ test('a comment that was left is there again, beside one that failed', async () 
   expect(calls.map(({ given }) => given[1])).toEqual(['一', '二', '一']);
 });
 
+/** A number from the contacts, with signs around it that nobody sees. */
+const copied = '\u202d138\u202c';
+
 test.each([
-  ['has arrived is not sent again', { user_id: 5, content: '你好' }, 1],
-  ['has not arrived is sent again, whatever others say', { user_id: 6, content: '你好' }, 2],
+  ['has arrived is not sent again', { user_id: 5, content: copied }, 1],
+  ['has not arrived is sent again, whatever others say', { user_id: 6, content: copied }, 2],
 ])('a comment without an answer that %s', async (_, news, sent) => {
   const { actions, calls, askComment, place, moment } = open();
-  askComment.mockResolvedValue({ text: '你好' });
+  askComment.mockResolvedValue({ text: copied });
   const first = actions.comment('m');
   await settle();
   calls[0]!.fail();

@@ -166,7 +166,8 @@ test.each<[string, (content: string, images: string[]) => Promise<JsonMap>, numb
     1,
   ],
 ])('a second try when %s: the moment is there once', async (_, first, repeats) => {
-  const { page, api, toast, done } = open(['uploads/1.jpg'], { text: '你好' });
+  // A number copied from the contacts brings signs along that nobody sees.
+  const { page, api, toast, done } = open(['uploads/1.jpg'], { text: '找我\u202d138\u202c' });
   api.publishMoment.mockImplementationOnce(first);
   await page.submit();
   expect(toast).toHaveBeenCalled();
