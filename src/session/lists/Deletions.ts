@@ -26,10 +26,12 @@ export class Deletions {
 
   /** The link is back. */
   async catchUp(): Promise<void> {
-    const { im, recalls } = this.parts;
-    const arrived = this.withdrawn.filter(hasArrived).map(({ msgId }) => msgId);
+    const { im, clock, recalls, outbox } = this.parts;
+    for (const { clientMsgId, createdAt } of this.withdrawn)
+      if (clock.now() - Date.parse(createdAt) > arrivalMs) outbox.withdrawn.forget(clientMsgId);
     // The last link may have lost them, and the service recalls a message once.
-    im.repeatRecalls([...recalls.ids, ...arrived]);
+    im.repeatRecalls(recalls.ids);
+    for (const { msgId } of this.withdrawn.filter(hasArrived)) im.recall(msgId);
     await Promise.all([this.tellHidden(), this.findWithdrawn()]);
   }
 
@@ -43,7 +45,7 @@ export class Deletions {
     if (!post) return false;
     if (hasArrived(post.message)) return true;
     outbox.withdrawn.keep({ ...post, message: new ChatMessage(post.message, { msgId }) });
-    im.repeatRecalls([msgId]);
+    im.recall(msgId);
     void hidden.addAll(conversationId, [msgId]);
     hidden.setUntold(conversationId, [...(hidden.untold.get(conversationId) ?? []), msgId]);
     this.telling.start(burstMs, () => void this.tellHidden());
@@ -52,10 +54,8 @@ export class Deletions {
 
   /** The last link may have lost the answers to messages that were deleted on their way. */
   private async findWithdrawn(): Promise<void> {
-    const { api, clock, outbox } = this.parts;
+    const { api } = this.parts;
     const epoch = sessionEpoch();
-    for (const { clientMsgId, createdAt } of this.withdrawn)
-      if (clock.now() - Date.parse(createdAt) > arrivalMs) outbox.withdrawn.forget(clientMsgId);
     const missing = this.withdrawn.filter((message) => !hasArrived(message));
     const byConversation = new Map(missing.map((message) => [message.conversationId, message]));
     for (const [conversationId, { fromUid, toUid, groupId }] of byConversation) {

@@ -94,7 +94,7 @@ export class Outbox {
     { isBatch = false, index = 0, isRequest = false, clientMsgId: givenId = '' }: PostOptions = {},
   ): Posted {
     if (this.posts.find(givenId)) return this.postAgain(givenId);
-    if (this.withdrawn.find(givenId)) this.withdrawn.forget(givenId);
+    this.wantAgain(givenId);
     const obstacle = this.parts.obstacle(target);
     // A text stays with its sender, who can ask for friendship right there.
     if (obstacle === 'muted' || (obstacle && msgType !== 'text'))
@@ -185,7 +185,7 @@ export class Outbox {
     for (const post of held) {
       const { message } = post;
       const createdAt = new Date(this.parts.clock.now()).toISOString();
-      if (nextStepOf(post) !== 'upload')
+      if (message.status === 'sending' && nextStepOf(post) !== 'upload')
         this.withdrawn.keep({ ...post, message: new ChatMessage(message, { content: {}, createdAt }) });
       this.settle(message.clientMsgId, { error: '', isWithdrawn: true });
       this.forget(message, '');
@@ -194,14 +194,19 @@ export class Outbox {
   }
 
   /**
-   * The messages that the user has deleted before the service confirmed them, without what they said and with the time
-   * of that. Read anew for another user.
+   * The messages that the user has deleted on their way, without what they said and with the time of that. Read anew
+   * for another user.
    */
   get withdrawn(): PostFolder {
     const uid = this.parts.myUid();
     if (this.withdrawnPosts?.uid !== uid)
       this.withdrawnPosts = new PostFolder(this.parts.preferences, uid, `im_withdrawn_${uid}_`);
     return this.withdrawnPosts;
+  }
+
+  /** A message that was deleted on its way is posted anew under its id. */
+  private wantAgain(clientMsgId: string): void {
+    if (this.withdrawn.find(clientMsgId)) this.withdrawn.forget(clientMsgId);
   }
 
   /** Forgets messages that failed; one on its way can't be called back. */
@@ -306,6 +311,7 @@ export class Outbox {
   /** Another tab has done something with the post. */
   private follow({ message }: Post, isNew: boolean): void {
     const { status, clientMsgId, content } = message;
+    this.wantAgain(clientMsgId);
     this.tell(isNew ? 'added' : 'changed', message);
     if (status === 'failed') this.settle(clientMsgId, { error: textOf(content.failed_because) });
     if (this.parts.tabs.isOwner) this.sending.run();
