@@ -46,7 +46,8 @@ test('a group is created, its code scanned by a stranger, and the owner lets the
   const name = '林小满、陈屿';
   await expect(homeOf(secondPhone).getByText(name)).toBeVisible();
 
-  await page.getByRole('button', { name: '群设置' }).tap();
+  // It lies where "完成" was, and a finger that comes again so soon isn't heard there.
+  await page.getByRole('button', { name: '群设置' }).click();
   await page.getByRole('button', { name: '群管理', exact: true }).tap();
   await page.getByRole('switch', { name: '开启进群确认' }).tap();
   await page.goBack();

@@ -12,8 +12,6 @@ const ask = (nav: Navigator) => {
 interface SecondTap {
   x?: number;
   afterMs?: number;
-  /** So long the first one takes to show what it does. */
-  workMs?: number;
   detail?: number;
   pointerType?: string;
   isOnKeypad?: boolean;
@@ -23,9 +21,7 @@ test.each<[string, (nav: Navigator) => void, SecondTap, boolean]>([
   ['on what opened a page', open, {}, false],
   ['on what has just opened, half a second later', open, { afterMs: 500 }, false],
   ['on a question that follows, half a second later', ask, { afterMs: 500 }, false],
-  ['on what has opened late', open, { afterMs: 1000, workMs: 600 }, false],
   ['on what has opened, when it can have been read', open, { afterMs: 700 }, true],
-  ['on what has opened long after it', open, { afterMs: 3000, workMs: 2900 }, true],
   ['on a keypad that has opened', open, { afterMs: 300, isOnKeypad: true }, true],
   ['by a mouse, a moment later', open, { afterMs: 300, pointerType: 'mouse' }, true],
   ['on what closed a page', close, {}, false],
@@ -35,7 +31,7 @@ test.each<[string, (nav: Navigator) => void, SecondTap, boolean]>([
   ['on what led back, a moment later', close, { afterMs: 300 }, true],
   ['by the keyboard', open, { detail: 0 }, true],
 ])('a second tap %s', (_, act, second, isHeard) => {
-  const { x = 0, afterMs = 150, workMs = 0, detail = 1, pointerType = 'touch', isOnKeypad = false } = second;
+  const { x = 0, afterMs = 150, detail = 1, pointerType = 'touch', isOnKeypad = false } = second;
   let hear = (_event: object) => {};
   vi.stubGlobal('addEventListener', (_type: string, listener: typeof hear) => {
     hear = listener;
@@ -51,9 +47,7 @@ test.each<[string, (nav: Navigator) => void, SecondTap, boolean]>([
     return event.stopPropagation;
   };
   expect(tap({ timeStamp: 1000 })).not.toHaveBeenCalled();
-  vi.spyOn(performance, 'now').mockReturnValue(1000 + workMs);
   act(nav);
   expect(tap({ timeStamp: 1000 + afterMs, clientX: x, detail })).toHaveBeenCalledTimes(isHeard ? 0 : 1);
-  vi.restoreAllMocks();
   vi.unstubAllGlobals();
 });
