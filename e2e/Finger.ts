@@ -2,6 +2,9 @@ import type { CDPSession, Locator, Page } from '@playwright/test';
 
 export type Spot = readonly [x: number, y: number];
 
+type TouchType = 'touchStart' | 'touchMove' | 'touchEnd';
+type TouchPoint = { x: number; y: number; id?: number };
+
 const stepMs = 16;
 const steps = 10;
 
@@ -64,6 +67,24 @@ export class Finger {
     await Promise.all(touches);
   }
 
+  /** Two thumbs in turn, each down before the other one has left. */
+  async tapWithTwo(...spots: Spot[]): Promise<void> {
+    const thumbs = spots.map(([x, y], at) => ({ x, y, id: at % 2 }));
+    const touches: Promise<void>[] = [];
+    this.atMs = Math.max(Date.now(), this.atMs);
+    const touch = (type: TouchType, points: TouchPoint[]) => {
+      this.atMs += stepMs;
+      touches.push(this.sendPoints(type, points));
+    };
+    for (const [at, thumb] of thumbs.entries()) {
+      const others = at > 0 ? [thumbs[at - 1]!] : [];
+      touch('touchStart', [...others, thumb]);
+      if (at > 0) touch('touchEnd', others);
+    }
+    touches.push(this.lift(stepMs));
+    await Promise.all(touches);
+  }
+
   /** Rests on something for as long as `meanwhile` takes, such as the wait for a menu. */
   async hold(target: Locator, meanwhile: () => Promise<unknown>): Promise<void> {
     await this.down(await Finger.over(target));
@@ -72,10 +93,16 @@ export class Finger {
     await this.lift();
   }
 
-  private async send(type: 'touchStart' | 'touchMove' | 'touchEnd', ...spots: Spot[]): Promise<void> {
+  private send(type: TouchType, ...spots: Spot[]): Promise<void> {
+    return this.sendPoints(
+      type,
+      spots.map(([x, y]) => ({ x, y })),
+    );
+  }
+
+  private async sendPoints(type: TouchType, touchPoints: TouchPoint[]): Promise<void> {
     const timestamp = this.atMs / 1000;
     this.device ??= this.page.context().newCDPSession(this.page);
-    const touchPoints = spots.map(([x, y]) => ({ x, y }));
     await (await this.device).send('Input.dispatchTouchEvent', { type, touchPoints, timestamp });
   }
 }

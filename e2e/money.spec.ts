@@ -1,6 +1,7 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { expect, type LocalService, me, signIn, test } from './app';
-import { holdBack } from './waits';
+import { Finger } from './Finger';
+import { atRest, holdBack, slowMotion } from './waits';
 
 const messages = (page: Page) => page.getByTestId('messages');
 
@@ -140,6 +141,37 @@ test('a transfer is taken, and another one returns after a day', async ({ page, 
   for (const phone of [page, secondPhone]) await expect(messages(phone).getByText('已退还')).toBeVisible();
   expect(await balanceOf(service, 'demo1')).toBe(94_800);
   expect(await balanceOf(service, 'demo2')).toBe(105_200);
+});
+
+test('quick thumbs type an amount, and its password before the keys for that have come in', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service);
+  await openChat(page, '陈屿');
+  await useTool(page, '转账');
+  const submit = page.getByRole('button', { name: '转账', exact: true });
+  const sheet = page.getByRole('dialog', { name: '请输入支付密码' });
+  const spotsOf = (keys: string, place: Page | Locator) =>
+    Promise.all([...keys].map((key) => Finger.over(place.getByRole('button', { name: key, exact: true }))));
+  const finger = new Finger(page);
+  await atRest(page);
+  await finger.tapWithTwo(...(await spotsOf('2255', page)));
+  await expect(page.getByTestId('amount')).toHaveText('¥2255');
+  await page.getByRole('button', { name: '删除' }).click({ clickCount: 2 });
+  await submit.click();
+  await atRest(page);
+  const password = await spotsOf('123456', sheet);
+  await page.goBack();
+  await expect(sheet).toHaveCount(0);
+
+  const endSlowMotion = await slowMotion(page);
+  await submit.click();
+  await sheet.waitFor();
+  for (const key of password) await finger.tap(key);
+  await endSlowMotion();
+  await expect(messages(page).getByText('¥22.00')).toBeVisible();
+  expect(await balanceOf(service, 'demo1')).toBe(97_800);
 });
 
 test('a saved code is scanned and paid, also when the first answer is lost', async ({

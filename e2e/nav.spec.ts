@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import { Finger } from './Finger';
 import { servePage } from './servePage';
-import { atRest, frames } from './waits';
+import { atRest, frames, slowMotion } from './waits';
 
 const address = servePage();
 
@@ -92,6 +92,42 @@ for (const { change, heard, work } of presses)
     await expect(page).toHaveTitle(/丙$/);
     expect(await page.title()).toBe(heard);
   });
+
+test('each quick tap presses its own button, though the next finger is down before its click comes', async ({
+  page,
+}) => {
+  await page.evaluate(() => {
+    const place = document.createElement('div');
+    place.style.cssText = 'position: absolute; inset: 0 0 auto; display: grid; line-height: 60px';
+    place.innerHTML = '<button>甲</button><button>乙</button><button>丙</button>';
+    document.querySelector('section > div')!.append(place);
+    document.title = '';
+    addEventListener('click', ({ target }) => {
+      document.title += (target as Element).textContent;
+    });
+    // The page is busy until all fingers have been there.
+    const wait = () => {
+      for (const until = performance.now() + 500; performance.now() < until; );
+    };
+    addEventListener('pointerdown', wait, { once: true });
+  });
+  const finger = new Finger(page);
+  await Promise.all([30, 90, 150].map((y) => finger.tap([200, y])));
+  await expect(page).toHaveTitle('甲乙丙');
+});
+
+test('a tap beside a sheet closes it once it has come in', async ({ page }) => {
+  const endSlowMotion = await slowMotion(page);
+  await press(page, '面板');
+  const finger = new Finger(page);
+  await finger.tap([200, 30]);
+  await frames(page, 4);
+  await expectDepth(page, 1);
+  await endSlowMotion();
+  await atRest(page);
+  await finger.tap([200, 30]);
+  await expectDepth(page, 0);
+});
 
 test('what opens by itself takes taps only when it has stood still for a moment', async ({ page }) => {
   await page.evaluate(() => {

@@ -13,6 +13,14 @@ export function atRest(page: Page): Promise<void> {
   });
 }
 
+/** Lets whatever comes or goes on the page hardly move, as on a slow phone. The returned function ends that. */
+export async function slowMotion(page: Page): Promise<() => Promise<unknown>> {
+  const device = await page.context().newCDPSession(page);
+  await device.send('Animation.enable');
+  await device.send('Animation.setPlaybackRate', { playbackRate: 0.001 });
+  return () => device.send('Animation.setPlaybackRate', { playbackRate: 1 });
+}
+
 /** Lets the page paint so many frames, however long it takes for one. */
 export function frames(page: Page, count: number): Promise<void> {
   return page.evaluate(async (count) => {

@@ -1,11 +1,11 @@
 import { isShallowEqual, useStore } from '@/base';
 import { VemoEmojiStickerPanel } from '@/bubbles';
 import { featureFlags } from '@/session';
+import { keepFocus } from '@/ui';
 import css from './Composer.module.css';
 import type { ComposerStore } from './ComposerStore';
 import { composerSlots } from './composerSlots';
 import { InputBar } from './InputBar';
-import { keepFocus } from './keepFocus';
 import { MuteBar } from './MuteBar';
 import { QuotePreview } from './QuotePreview';
 import { ToolPanel } from './ToolPanel';

@@ -1,11 +1,10 @@
 import { isShallowEqual, useStore } from '@/base';
 import { chatLocalPrefs, featureFlags } from '@/session';
-import { EmojiIcon, KeyboardIcon, MicIcon, PlusCircleIcon } from '@/ui';
+import { EmojiIcon, KeyboardIcon, keepFocus, MicIcon, PlusCircleIcon } from '@/ui';
 import css from './Composer.module.css';
 import type { ComposerStore } from './ComposerStore';
 import { composerSlots } from './composerSlots';
 import { EmojiField } from './EmojiField';
-import { keepFocus } from './keepFocus';
 
 export function InputBar({ composer }: { composer: ComposerStore }) {
   const { text, selection, sheet, voiceMode, recording } = useStore(

@@ -1,10 +1,9 @@
 import { useStore } from '@/base';
 import { quotedName, VemoChatLinkifyText } from '@/bubbles';
 import type { ChatMessage } from '@/service';
-import { CloseIcon, QuoteMarkIcon, TimeFmt } from '@/ui';
+import { CloseIcon, keepFocus, QuoteMarkIcon, TimeFmt } from '@/ui';
 import css from './Composer.module.css';
 import type { ComposerStore } from './ComposerStore';
-import { keepFocus } from './keepFocus';
 
 /** What the next text is going to quote. */
 export function QuotePreview({ message, composer }: { message: ChatMessage; composer: ComposerStore }) {

@@ -65,6 +65,11 @@ export class Motion {
     for (const animation of this.animations) animation.currentTime = progress;
   }
 
+  /** Cuts the way short. */
+  finish(): void {
+    for (const animation of this.animations) animation.finish();
+  }
+
   stop(): void {
     for (const animation of this.animations) animation.cancel();
     this.animations = [];

@@ -24,6 +24,7 @@ export * from './CloseButton';
 export * from './EntryRow';
 export * from './icons';
 export * from './keepCursorAtEnd';
+export * from './keepFocus';
 export * from './LimitedField';
 export * from './LiveTime';
 export * from './LoadState';
