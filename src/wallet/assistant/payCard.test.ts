@@ -24,7 +24,11 @@ test.each<[LedgerEntry, string, string, string]>([
 
 it('shows the cached entries while the service is away, without a word, and tells a failure over nothing', async () => {
   const told: string[] = [];
-  const cached: LedgerEntry[] = [{ created_at: '2025-01-02' }, { created_at: '2025-01-01' }];
+  const cached: LedgerEntry[] = [
+    { created_at: '2025-01-02', title: '同一秒里后来的' },
+    { created_at: '2025-01-02' },
+    { created_at: '2025-01-01' },
+  ];
   for (const entries of [cached, []]) {
     const chat = new PayChat({
       cache: {

@@ -25,8 +25,14 @@ function MonthPicker({ selected, close }: { selected: Required<Period>; close: (
   const [now] = useState(() => new Date());
   const [year, setYear] = useState(selected.year);
   const isFuture = (month: number) => year === now.getFullYear() && month > now.getMonth() + 1;
+  const title = (
+    <>
+      <i className={css.handle} />
+      选择月份
+    </>
+  );
   return (
-    <Sheet title="选择月份">
+    <Sheet title={title}>
       <div className={css.year}>
         <button type="button" aria-label="上一年" onClick={() => setYear(year - 1)}>
           <BackIcon size={22} />
