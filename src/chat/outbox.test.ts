@@ -127,6 +127,16 @@ it.each([
   expect([app.sent('chat.recall'), hiddenOnService()]).toEqual([[{ msg_id: 'm0001' }], ['m0001']]);
 });
 
+it('one that another tab has deleted on the wire stays out of an open chat', async () => {
+  const chat = await app.open();
+  const id = write('a');
+  await app.clock.advance(100);
+  // What the news of the deletion does here.
+  app.outbox.withdraw([id]);
+  await app.push('chat.message', echo(1, id, 'a'));
+  expect(shown(chat)).toEqual([]);
+});
+
 it('a deleted message that is posted again under its id stays with the others', async () => {
   const post = () =>
     app.outbox.post(privateChat, 'text', { text: 'a' }, {}, { clientMsgId: 'c_mass' }).clientMsgId;

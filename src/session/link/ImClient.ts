@@ -73,8 +73,8 @@ export class ImClient extends ImLink {
     return id !== '' && this.send('chat.recall', { msg_id: id });
   }
 
-  /** For recalls that went out over a link which was lost before the service had answered. */
-  repeatRecalls(msgIds: readonly string[]): void {
+  /** Recalls as many as there may be, at a pace that the service accepts. */
+  recallAll(msgIds: readonly string[]): void {
     for (const id of msgIds) this.queueChat(frameOf('chat.recall', { msg_id: id }));
   }
 

@@ -30,8 +30,7 @@ export class Deletions {
     for (const { clientMsgId, createdAt } of this.withdrawn)
       if (clock.now() - Date.parse(createdAt) > arrivalMs) outbox.withdrawn.forget(clientMsgId);
     // The last link may have lost them, and the service recalls a message once.
-    im.repeatRecalls(recalls.ids);
-    for (const { msgId } of this.withdrawn.filter(hasArrived)) im.recall(msgId);
+    im.recallAll([...recalls.ids, ...this.withdrawn.filter(hasArrived).map(({ msgId }) => msgId)]);
     await Promise.all([this.tellHidden(), this.findWithdrawn()]);
   }
 
@@ -45,7 +44,7 @@ export class Deletions {
     if (!post) return false;
     if (hasArrived(post.message)) return true;
     outbox.withdrawn.keep({ ...post, message: new ChatMessage(post.message, { msgId }) });
-    im.recall(msgId);
+    im.recallAll([msgId]);
     void hidden.addAll(conversationId, [msgId]);
     hidden.setUntold(conversationId, [...(hidden.untold.get(conversationId) ?? []), msgId]);
     this.telling.start(burstMs, () => void this.tellHidden());
@@ -61,7 +60,7 @@ export class Deletions {
     for (const [conversationId, { fromUid, toUid, groupId }] of byConversation) {
       const isOwn = FileTransferHelper.isHelperCid(conversationId, fromUid);
       const page = await api
-        .messageHistory(100, isOwn ? { conversationId } : { peerUid: toUid || undefined, groupId })
+        .messageHistory(30, isOwn ? { conversationId } : { peerUid: toUid || undefined, groupId })
         .catch(() => []);
       if (epoch !== sessionEpoch()) return;
       for (const message of page) this.takeBack(message);
