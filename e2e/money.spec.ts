@@ -168,7 +168,7 @@ test('quick thumbs type an amount, and its password before the keys for that hav
   const endSlowMotion = await slowMotion(page);
   await submit.click();
   await sheet.waitFor();
-  for (const key of password) await finger.tap(key);
+  await finger.tapWithTwo(...password);
   await endSlowMotion();
   await expect(messages(page).getByText('¥22.00')).toBeVisible();
   expect(await balanceOf(service, 'demo1')).toBe(97_800);

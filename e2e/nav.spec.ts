@@ -105,14 +105,22 @@ test('each quick tap presses its own button, though the next finger is down befo
     addEventListener('click', ({ target }) => {
       document.title += (target as Element).textContent;
     });
-    // The page is busy until all fingers have been there.
-    const wait = () => {
-      for (const until = performance.now() + 500; performance.now() < until; );
-    };
-    addEventListener('pointerdown', wait, { once: true });
+    addEventListener('pointerdown', waitForAll, { once: true });
+    function waitForAll() {
+      const request = new XMLHttpRequest();
+      request.open('GET', '/busy', false);
+      request.send();
+    }
   });
   const finger = new Finger(page);
-  await Promise.all([30, 90, 150].map((y) => finger.tap([200, y])));
+  const tap = (y: number) => finger.tap([200, y]);
+  // The page is busy with the first finger until the others have been there.
+  await page.route('**/busy', async (route) => {
+    void Promise.all([tap(90), tap(150)]);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    await route.fulfill();
+  });
+  await tap(30);
   await expect(page).toHaveTitle('甲乙丙');
 });
 

@@ -56,8 +56,6 @@ function isInPlace({ button, layer }: Press, target: Element): boolean {
   if (layer !== layerOf(target)) return false;
   // A finger that comes down beside a button may still have touched it.
   if (!button || button.contains(target)) return true;
-  // Keys that are hit without looking are meant by their place.
-  if (target.closest('[data-keypad]')) return true;
   // One that looks the same may have been put in its place. In lists that one may belong to the next thing.
   const isSame = (selector: string) => {
     const gone = button.closest(selector);

@@ -30,7 +30,7 @@ export class Deletions {
     for (const { clientMsgId, createdAt } of this.withdrawn)
       if (clock.now() - Date.parse(createdAt) > arrivalMs) outbox.withdrawn.forget(clientMsgId);
     // The last link may have lost them, and the service recalls a message once.
-    im.recallAll([...recalls.ids, ...this.withdrawn.filter(hasArrived).map(({ msgId }) => msgId)]);
+    im.recallAll([...this.withdrawn.filter(hasArrived).map(({ msgId }) => msgId), ...recalls.ids]);
     await Promise.all([this.tellHidden(), this.findWithdrawn()]);
   }
 
