@@ -369,16 +369,13 @@ export class ChatStore extends FrameStore<ChatState> implements OpenChat {
   /** What the user sends here, from wherever, and what becomes of it before the service has it. */
   private readonly onOutbox: OutboxListener = (event, message) => {
     if (message.conversationId !== this.conversationId) return;
-    const { list, filter } = this.feed;
-    const { clientMsgId } = message;
-    // Deleted on its way, perhaps in another tab, it may still arrive.
-    if (event === 'gone' && this.parts.outbox.withdrawn.find(clientMsgId)) filter.hide([clientMsgId]);
+    const { list } = this.feed;
     if (event === 'added') {
       this.feed.showNewest();
       list.insert(message);
       this.countArrival(true);
     } else {
-      const row = list.findPending(clientMsgId);
+      const row = list.findPending(message.clientMsgId);
       if (!row) return;
       if (event === 'gone') list.filter((other) => other !== row);
       else list.replace(row, message);

@@ -57,7 +57,7 @@ export class MessageFeed {
     private readonly chat: ChatIdentity,
     private readonly host: FeedHost,
   ) {
-    this.filter = new MessageFilter(chat.myUid);
+    this.filter = new MessageFilter(chat.myUid, (id) => parts.outbox.withdrawn.find(id) !== undefined);
     this.history = new HistorySource(parts, chat);
   }
 

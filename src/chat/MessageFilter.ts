@@ -7,7 +7,11 @@ export class MessageFilter {
   private hidden: ReadonlySet<string> = new Set();
   private clearedAtMs = 0;
 
-  constructor(private readonly myUid: number) {}
+  constructor(
+    private readonly myUid: number,
+    /** Whether the user has deleted a message on its way, perhaps in another tab. It may arrive all the same. */
+    private readonly isWithdrawn: (clientMsgId: string) => boolean,
+  ) {}
 
   hide(msgIds: Iterable<string>): void {
     this.hidden = new Set([...this.hidden, ...msgIds]);
@@ -30,6 +34,7 @@ export class MessageFilter {
 
   /** The user's own may have been deleted before the service gave them an id. */
   private isHidden({ msgId, clientMsgId, fromUid }: ChatMessage): boolean {
-    return this.hidden.has(msgId) || (fromUid === this.myUid && this.hidden.has(clientMsgId));
+    if (this.hidden.has(msgId)) return true;
+    return fromUid === this.myUid && (this.hidden.has(clientMsgId) || this.isWithdrawn(clientMsgId));
   }
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, test } from 'vitest';
 import { ChatMessage } from '@/service';
 import type { ChatStore } from './ChatStore';
-import { message, privateChat, TestChats } from './testing';
+import { message, messages, privateChat, TestChats } from './testing';
 
 let app: TestChats;
 
@@ -113,19 +113,24 @@ it('a message deleted before it went out never does, and one on the wire is reca
 });
 
 it.each([
-  ['link', () => app.reconnect(() => {})],
-  ['page', restart],
-])('one deleted on the wire is recalled also when the answer is lost with the %s', async (_what, lose) => {
-  const chat = await app.open();
-  const id = write('a');
-  await app.clock.advance(100);
-  await chat.hideForMe([id]);
-  chat.close();
-  app.stored = [echo(1, id, 'a')];
-  await lose();
-  await app.clock.advance(200);
-  expect([app.sent('chat.recall'), hiddenOnService()]).toEqual([[{ msg_id: 'm0001' }], ['m0001']]);
-});
+  ['link', () => app.reconnect(() => {}), 0],
+  ['page', restart, 0],
+  ['link, and others go on writing', () => app.reconnect(() => {}), 45],
+])(
+  'one deleted on the wire is recalled also when the answer is lost with the %s',
+  async (_what, lose, more) => {
+    const chat = await app.open();
+    const id = write('a');
+    await app.clock.advance(100);
+    await chat.hideForMe([id]);
+    chat.close();
+    const now = { created_at: new Date(app.clock.now()).toISOString() };
+    app.stored = [echo(1, id, 'a'), ...messages(2, 1 + more, now)];
+    await lose();
+    await app.clock.advance(200);
+    expect([app.sent('chat.recall'), hiddenOnService()]).toEqual([[{ msg_id: 'm0001' }], ['m0001']]);
+  },
+);
 
 it('one that another tab has deleted on the wire stays out of an open chat', async () => {
   const chat = await app.open();
@@ -140,9 +145,10 @@ it('one that another tab has deleted on the wire stays out of an open chat', asy
 it('a deleted message that is posted again under its id stays with the others', async () => {
   const post = () =>
     app.outbox.post(privateChat, 'text', { text: 'a' }, {}, { clientMsgId: 'c_mass' }).clientMsgId;
+  const chat = await app.open();
   app.outbox.withdraw([post()]);
   await app.push('chat.sent', echo(1, post(), 'a'));
-  expect(app.sent('chat.recall')).toEqual([]);
+  expect([shown(chat), app.sent('chat.recall')]).toEqual([['a sent'], []]);
 });
 
 it('a failed message goes out again under its id', async () => {

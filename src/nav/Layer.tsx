@@ -83,7 +83,9 @@ export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: L
 
   const onClick = (event: MouseEvent) => {
     const isOutside = event.target === layer.current?.firstElementChild || event.target === surface.current;
-    if (isOutside && dismissible && !isEarlyTap.current) controls.back();
+    // A click by a script or a screen reader is no tap.
+    const isEarly = isEarlyTap.current && event.detail > 0;
+    if (isOutside && dismissible && !isEarly) controls.back();
   };
 
   /** A quick finger beside a sheet that is still coming up means the sheet. */

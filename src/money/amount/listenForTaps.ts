@@ -10,16 +10,17 @@ interface Tap {
 }
 
 /**
- * Presses the keys on `ground` that fingers tap, in the order of the fingers. Browsers wouldn't: they give no click to
- * fingers that rest on the screen together, as two quick thumbs do, and on a busy phone a late one to the others. What
- * clicks without a finger goes its usual way. Call the returned function to stop.
+ * Presses the keys on `ground` that fingers tap, in the order in which they came down. Browsers wouldn't: they give no
+ * click to fingers that rest on the screen together, as two quick thumbs do, and on a busy phone a late one to the
+ * others. What clicks without a finger goes its usual way. Call the returned function to stop.
  */
 export function listenForTaps(ground: Element): () => void {
+  /** By finger, the earliest first. */
   const taps = new Map<number, Tap>();
 
-  const press = (finger: number, timeStamp: number) => {
-    const tap = taps.get(finger);
-    if (!tap || tap.isHeard) return;
+  const press = (tap: Tap, timeStamp: number) => {
+    // Another page may have come over the key, or its own may be on its way out.
+    if (tap.isHeard || tap.key.closest('[aria-hidden], [inert]')) return;
     tap.isHeard = true;
     const place = { clientX: tap.x, clientY: tap.y };
     const options = { bubbles: true, cancelable: true, detail: 1, pointerType: 'touch', ...place };
@@ -29,13 +30,13 @@ export function listenForTaps(ground: Element): () => void {
     tap.key.dispatchEvent(click);
   };
 
-  const onStart = ({ touches, changedTouches, timeStamp }: TouchEvent) => {
-    // The browser uses these numbers again, and may have kept the end of an earlier touch to itself.
-    for (const { identifier } of changedTouches) taps.delete(identifier);
-    for (const { identifier } of touches) press(identifier, timeStamp);
+  const onStart = ({ touches, changedTouches }: TouchEvent) => {
+    // The end of an earlier touch may never have come, and the browser uses its number again.
+    if (touches.length === changedTouches.length) taps.clear();
     for (const { identifier, clientX: x, clientY: y } of changedTouches) {
       // The keys may have come under the finger only just now, which the event doesn't know.
       const key = document.elementFromPoint(x, y)?.closest('button');
+      taps.delete(identifier);
       if (key && ground.contains(key)) taps.set(identifier, { x, y, key, isHeard: false });
     }
   };
@@ -47,10 +48,15 @@ export function listenForTaps(ground: Element): () => void {
   };
   const onEnd = (event: TouchEvent) => {
     for (const { identifier } of event.changedTouches) {
-      if (!taps.has(identifier)) continue;
-      // Or the browser might click as well.
-      event.preventDefault();
-      press(identifier, event.timeStamp);
+      const lifted = taps.get(identifier);
+      // What can't be prevented is no tap, or one that the browser clicks for.
+      if (lifted && event.cancelable) {
+        event.preventDefault();
+        for (const tap of taps.values()) {
+          press(tap, event.timeStamp);
+          if (tap === lifted) break;
+        }
+      }
       taps.delete(identifier);
     }
   };

@@ -1,5 +1,6 @@
 import { Timer } from '@/base';
 import { ApiException, ChatMessage } from '@/service';
+import { sortAt } from '../caches/mergeServerPage';
 import { FileTransferHelper } from '../fileTransfer';
 import { sessionEpoch } from '../sessionResets';
 import type { ConversationPacketsParts } from './ConversationPackets';
@@ -38,13 +39,17 @@ export class Deletions {
    * The others are not to keep a message that its writer has deleted while it was on its way, and the writer's other
    * devices neither. False for any other message.
    */
-  takeBack({ msgId, clientMsgId, conversationId, fromUid }: ChatMessage): boolean {
-    const { im, hidden, outbox, viewerUid } = this.parts;
+  takeBack(
+    message: ChatMessage,
+    recall: (msgId: string) => void = (msgId) => this.parts.im.recall(msgId),
+  ): boolean {
+    const { msgId, clientMsgId, conversationId, fromUid } = message;
+    const { hidden, outbox, viewerUid } = this.parts;
     const post = fromUid === viewerUid() ? outbox.withdrawn.find(clientMsgId) : undefined;
     if (!post) return false;
     if (hasArrived(post.message)) return true;
     outbox.withdrawn.keep({ ...post, message: new ChatMessage(post.message, { msgId }) });
-    im.recallAll([msgId]);
+    recall(msgId);
     void hidden.addAll(conversationId, [msgId]);
     hidden.setUntold(conversationId, [...(hidden.untold.get(conversationId) ?? []), msgId]);
     this.telling.start(burstMs, () => void this.tellHidden());
@@ -53,17 +58,20 @@ export class Deletions {
 
   /** The last link may have lost the answers to messages that were deleted on their way. */
   private async findWithdrawn(): Promise<void> {
-    const { api } = this.parts;
+    const { api, clock, im } = this.parts;
     const epoch = sessionEpoch();
     const missing = this.withdrawn.filter((message) => !hasArrived(message));
     const byConversation = new Map(missing.map((message) => [message.conversationId, message]));
     for (const [conversationId, { fromUid, toUid, groupId }] of byConversation) {
       const isOwn = FileTransferHelper.isHelperCid(conversationId, fromUid);
-      const page = await api
-        .messageHistory(30, isOwn ? { conversationId } : { peerUid: toUid || undefined, groupId })
-        .catch(() => []);
-      if (epoch !== sessionEpoch()) return;
-      for (const message of page) this.takeBack(message);
+      const of = isOwn ? { conversationId } : { peerUid: toUid || undefined, groupId };
+      for (const limit of [30, 100]) {
+        const page = await api.messageHistory(limit, of).catch(() => []);
+        if (epoch !== sessionEpoch()) return;
+        for (const message of page) this.takeBack(message, (msgId) => im.recallAll([msgId]));
+        // Where many have written since, it may stand before them.
+        if (page.length < limit || sortAt(page[0]!) < clock.now() - arrivalMs) break;
+      }
     }
   }
 
