@@ -1,6 +1,5 @@
 import { Timer } from '@/base';
 import { ApiException, ChatMessage } from '@/service';
-import { sortAt } from '../caches/mergeServerPage';
 import { FileTransferHelper } from '../fileTransfer';
 import { sessionEpoch } from '../sessionResets';
 import type { ConversationPacketsParts } from './ConversationPackets';
@@ -70,7 +69,7 @@ export class Deletions {
         if (epoch !== sessionEpoch()) return;
         for (const message of page) this.takeBack(message, (msgId) => im.recallAll([msgId]));
         // Where many have written since, it may stand before them.
-        if (page.length < limit || sortAt(page[0]!) < clock.now() - arrivalMs) break;
+        if (page.length < limit || Date.parse(page[0]!.createdAt) < clock.now() - arrivalMs) break;
       }
     }
   }
