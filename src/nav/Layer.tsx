@@ -38,7 +38,7 @@ export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: L
   const edge = useRef<HTMLDivElement>(null);
   const motion = useRef<Motion>(null);
   const hasComeIn = useRef(false);
-  const isEarlyTap = useRef(false);
+  const earlyFingers = useRef(new Set<number>());
 
   useLayoutEffect(() => {
     const moving = new Motion(kind, () => partsOf(layer.current!, kind, transition));
@@ -83,16 +83,17 @@ export const Layer = memo(function Layer({ entry, isTop, isHidden, fallback }: L
 
   const onClick = (event: MouseEvent) => {
     const isOutside = event.target === layer.current?.firstElementChild || event.target === surface.current;
-    // A click by a script or a screen reader is no tap.
-    const isEarly = isEarlyTap.current && event.detail > 0;
-    if (isOutside && dismissible && !isEarly) controls.back();
+    const { pointerId } = event.nativeEvent as PointerEvent;
+    if (isOutside && dismissible && !earlyFingers.current.has(pointerId)) controls.back();
   };
 
   /** A quick finger beside a sheet that is still coming up means the sheet. */
-  const onPointerDown = () => {
-    isEarlyTap.current = kind === 'sheet' && !hasComeIn.current;
+  const onPointerDown = ({ pointerId }: { pointerId: number }) => {
+    earlyFingers.current.delete(pointerId);
+    if (kind !== 'sheet' || hasComeIn.current) return;
+    earlyFingers.current.add(pointerId);
     // Keys that are hit without looking are to be in place for the first finger.
-    if (isEarlyTap.current && surface.current!.querySelector('[data-keypad]')) motion.current!.finish();
+    if (surface.current!.querySelector('[data-keypad]')) motion.current!.finish();
   };
 
   const isModal = kind !== 'page';

@@ -49,7 +49,7 @@ export function MoneyAmountKeypad({
         >
           <DeleteKeyIcon size={26} />
         </button>
-        <Button className={css.submit} isBusy={isBusy} disabled={!canSubmit} onClick={onSubmit}>
+        <Button type="submit" className={css.submit} isBusy={isBusy} disabled={!canSubmit} onClick={onSubmit}>
           {submitLabel}
         </Button>
       </div>

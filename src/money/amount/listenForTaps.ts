@@ -1,3 +1,5 @@
+import { flushSync } from 'react-dom';
+
 /** A finger that moves further than this doesn't tap. */
 const slopPx = 16;
 
@@ -5,7 +7,7 @@ interface Tap {
   /** Where the finger came down. */
   x: number;
   y: number;
-  key: Element;
+  key: HTMLButtonElement;
   isHeard: boolean;
 }
 
@@ -27,7 +29,8 @@ export function listenForTaps(ground: Element): () => void {
     const click = new PointerEvent('click', options);
     // Whoever tells a second tap from the first goes by the time of the finger.
     Object.defineProperty(click, 'timeStamp', { value: timeStamp });
-    tap.key.dispatchEvent(click);
+    // What the next tap finds depends on this one.
+    flushSync(() => tap.key.dispatchEvent(click));
   };
 
   const onStart = ({ touches, changedTouches }: TouchEvent) => {
@@ -49,11 +52,12 @@ export function listenForTaps(ground: Element): () => void {
   const onEnd = (event: TouchEvent) => {
     for (const { identifier } of event.changedTouches) {
       const lifted = taps.get(identifier);
-      // What can't be prevented is no tap, or one that the browser clicks for.
+      // While the page scrolls, nothing is tapped, and nothing can be prevented.
       if (lifted && event.cancelable) {
         event.preventDefault();
         for (const tap of taps.values()) {
-          press(tap, event.timeStamp);
+          // What sends the amount off waits for its own finger.
+          if (tap === lifted || tap.key.type !== 'submit') press(tap, event.timeStamp);
           if (tap === lifted) break;
         }
       }

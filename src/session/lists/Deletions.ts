@@ -1,5 +1,6 @@
 import { Timer } from '@/base';
 import { ApiException, ChatMessage } from '@/service';
+import { sortAt } from '../caches/mergeServerPage';
 import { FileTransferHelper } from '../fileTransfer';
 import { sessionEpoch } from '../sessionResets';
 import type { ConversationPacketsParts } from './ConversationPackets';
@@ -57,7 +58,7 @@ export class Deletions {
 
   /** The last link may have lost the answers to messages that were deleted on their way. */
   private async findWithdrawn(): Promise<void> {
-    const { api, clock, im } = this.parts;
+    const { api, im } = this.parts;
     const epoch = sessionEpoch();
     const missing = this.withdrawn.filter((message) => !hasArrived(message));
     const byConversation = new Map(missing.map((message) => [message.conversationId, message]));
@@ -68,8 +69,8 @@ export class Deletions {
         const page = await api.messageHistory(limit, of).catch(() => []);
         if (epoch !== sessionEpoch()) return;
         for (const message of page) this.takeBack(message, (msgId) => im.recallAll([msgId]));
-        // Where many have written since, it may stand before them.
-        if (page.length < limit || Date.parse(page[0]!.createdAt) < clock.now() - arrivalMs) break;
+        // Where many write at once, it may stand before them.
+        if (page.length < limit || sortAt(page.at(-1)!) - sortAt(page[0]!) > arrivalMs) break;
       }
     }
   }
