@@ -15,7 +15,7 @@ export interface ChatFrame {
 
 /**
  * Chat frames on their way out, at a pace that the service accepts. Messages are taken one by one from where they wait;
- * recalls and receipts are kept here while the link is down.
+ * recalls and receipts wait here.
  */
 export class ChatQueue {
   private frames: ChatFrame[] = [];
