@@ -73,6 +73,28 @@ test('two people write, read, quote and recall', async ({ page, secondPhone, ser
   await expect.poll(() => gap(chenyu)).toBe(0);
 });
 
+test('what is written after a flight to the east comes last', async ({ browser, contextOptions, service }) => {
+  // The browser takes one zone from its tester only.
+  const context = await browser.newContext({ ...contextOptions, timezoneId: undefined });
+  const page = await context.newPage();
+  const device = await context.newCDPSession(page);
+  const travelTo = async (timezoneId: string) => {
+    await device.send('Emulation.setTimezoneOverride', { timezoneId: '' });
+    await device.send('Emulation.setTimezoneOverride', { timezoneId });
+  };
+  await travelTo('Asia/Shanghai');
+  await chatting(page, service, 'demo1', '陈屿');
+  await say(page, '要起飞了');
+  await expect(rowWith(page, '要起飞了')).toContainText('已发送');
+  await travelTo('Asia/Tokyo');
+  await say(page, '到了');
+  await expect(rowWith(page, '到了')).toContainText('已发送');
+  await service.say('demo2', 1, '好快');
+  await expect(page.locator('[data-message]').last()).toContainText('好快');
+  await expect(page.locator('[data-message]').nth(-2)).toContainText('到了');
+  await context.close();
+});
+
 test('a finger at the lower edge of an entry of the message menu takes that entry', async ({
   page,
   service,

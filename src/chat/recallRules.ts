@@ -1,4 +1,4 @@
-import { parseTime } from '@/base';
+import { parseInstant } from '@/base';
 import type { ChatMessage } from '@/service';
 import type { ChatGroup } from './ChatGroup';
 import type { ChatIdentity } from './ChatIdentity';
@@ -31,8 +31,6 @@ export function canRecall(
 }
 
 function isWithin(limitSec: number, createdAt: string, nowMs: number): boolean {
-  // A time without a zone is in UTC.
-  const time = createdAt.trim();
-  const createdMs = parseTime(`${time}Z`) ?? parseTime(time);
+  const createdMs = parseInstant(createdAt);
   return createdMs === undefined || Math.trunc((nowMs - createdMs) / 1000) <= limitSec;
 }
