@@ -8,8 +8,9 @@ export function relativeTime(text: string, nowMs = Date.now()): string {
   const time = localTime(text);
   if (!time) return rawTime(text);
   const ageMs = nowMs - time.getTime();
-  if (ageMs < dayMs) return shortAge(ageMs);
   const days = Math.round((midnight(new Date(nowMs)) - midnight(time)) / dayMs);
+  // A day on which clocks are put back has 25 hours.
+  if (ageMs < dayMs || days === 0) return shortAge(ageMs);
   if (days === 1) return '昨天';
   return days < 7 ? `${days}天前` : monthAndDay(time, nowMs);
 }

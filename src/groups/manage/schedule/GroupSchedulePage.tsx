@@ -6,6 +6,7 @@ import {
   AppBarButton,
   ClockIcon,
   EmptyNote,
+  LiveTime,
   LoadState,
   NoRows,
   Page,
@@ -103,7 +104,7 @@ function Task({ task, onCancel }: { task: JsonMap; onCancel: () => void }) {
       <p className={css.summary}>{taskSummary(task)}</p>
       <div className={css.foot}>
         <ClockIcon size={15} />
-        <time>{taskTime(task.execute_at, new Date())}</time>
+        <LiveTime text={textOf(task.execute_at)} say={taskTime} />
         {status === 'pending' && (
           <button type="button" onClick={onCancel}>
             取消

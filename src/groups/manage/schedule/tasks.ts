@@ -42,7 +42,7 @@ export function taskSummary(task: JsonMap): string {
 }
 
 /** The service tells the time of a task in milliseconds. */
-export function taskTime(executeAt: unknown, now: Date): string {
+export function taskTime(executeAt: unknown, now = new Date()): string {
   const ms = truncatedIntOrNone(executeAt) ?? 0;
   if (ms <= 0) return '-';
   const time = new Date(ms);
