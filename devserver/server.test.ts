@@ -43,6 +43,14 @@ describe('the interface', () => {
   ])('answers %s at every start', async (path) => {
     expect(await service.call(path, undefined, await service.signIn(1))).toMatchObject({ code: 200 });
   });
+
+  it('compresses the lists of somebody with many chats, and no short answer', async () => {
+    const token = await service.signIn(1);
+    const encodingOf = async (path: string) =>
+      (await fetch(service.url + path, { headers: { token } })).headers.get('content-encoding');
+    expect(await encodingOf('/api/im/conversation/list')).toBe('gzip');
+    expect(await encodingOf('/api/im/vip/status')).toBe(null);
+  });
 });
 
 it.each([
