@@ -35,6 +35,23 @@ test('a message moves its row below the pinned ones and counts in the tab', asyn
   expect(tops.findIndex((text) => text.includes('出来吃饭'))).toBe(2);
 });
 
+test('a browser that translates pages leaves the list of chats alone', async ({ page, service }) => {
+  await signIn(page, service);
+  await expect(row(page, '陈屿')).toBeVisible();
+  await page.evaluate(() => {
+    const walk = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    const texts: Text[] = [];
+    while (walk.nextNode()) texts.push(walk.currentNode as Text);
+    for (const text of texts.filter(({ parentElement }) => parentElement!.translate)) {
+      const translation = document.createElement('font');
+      translation.append(text.data);
+      text.replaceWith(translation);
+    }
+  });
+  await service.say('demo2', 1, '还在吗？');
+  await expect(row(page, '陈屿')).toContainText('还在吗？');
+});
+
 test('a long press pins, hides and deletes, and a refusal takes it back', async ({ page, service }) => {
   await signIn(page, service);
   await choose(page, '产品设计部', '置顶聊天');
