@@ -85,6 +85,23 @@ export class Finger {
     await Promise.all(touches);
   }
 
+  /** Slides a little, and lifts while a second finger is down, which then trembles before it lifts too. */
+  async slideBeside([x, y]: Spot, to: Spot, other: Spot): Promise<void> {
+    const second = { x: other[0], y: other[1], id: 1 };
+    await this.down([x, y]);
+    await this.slide([x, y], to);
+    const touches: [TouchType, ...TouchPoint[]][] = [
+      ['touchStart', { x: to[0], y: to[1], id: 0 }, second],
+      ['touchEnd', { x: to[0], y: to[1], id: 0 }],
+      ['touchMove', { ...second, y: second.y + 1 }],
+      ['touchEnd'],
+    ];
+    for (const [type, ...points] of touches) {
+      this.atMs += stepMs;
+      await this.sendPoints(type, points);
+    }
+  }
+
   /** Rests on something for as long as `meanwhile` takes, such as the wait for a menu. */
   async hold(target: Locator, meanwhile: () => Promise<unknown>): Promise<void> {
     await this.down(await Finger.over(target));

@@ -162,6 +162,9 @@ test('quick thumbs type an amount, and its password before the keys for that hav
   await submit.click();
   await atRest(page);
   const password = await spotsOf('123456', sheet);
+  const [x, y] = password[1]!;
+  await finger.slideBeside([x, y], [x, y + 14], password[4]!);
+  await expect(sheet.locator('i')).toHaveCount(2);
   await page.goBack();
   await expect(sheet).toHaveCount(0);
 

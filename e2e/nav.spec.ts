@@ -321,6 +321,19 @@ test('a finger drags pages and sheets away, or lets them go back', async ({ page
   await expectDepth(page, 0);
 });
 
+test('a drag ends with its own finger, wherever another one comes down', async ({ page }) => {
+  await press(page, '面板');
+  await atRest(page);
+  const finger = new Finger(page);
+  const beside = [200, 20] as const;
+  for (const other of [[200, 700], beside] as const) {
+    await finger.slideBeside([200, 200], [200, 216], other);
+    await expectDepth(page, 1);
+  }
+  await finger.tap(beside);
+  await expectDepth(page, 0);
+});
+
 test('a wide window shows a phone in its middle, with all that lies over the page', async ({ page }) => {
   await page.setViewportSize({ width: 1000, height: 800 });
   const column = (await page.locator('section').first().boundingBox())!;
