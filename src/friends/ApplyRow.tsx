@@ -55,7 +55,6 @@ function useIsCut(element: RefObject<HTMLElement | null>, text: string): boolean
   useLayoutEffect(() => {
     const shown = element.current!;
     const look = () => setCut(shown.scrollHeight > shown.clientHeight + 1);
-    look();
     const observer = new ResizeObserver(look);
     observer.observe(shown);
     return () => observer.disconnect();
