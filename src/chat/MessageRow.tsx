@@ -1,4 +1,4 @@
-import { type MouseEvent, memo, type SyntheticEvent } from 'react';
+import { memo, type SyntheticEvent } from 'react';
 import { textOf, useStore } from '@/base';
 import { kindOf, MessageBubble } from '@/bubbles';
 import type { ChatMessage } from '@/service';
@@ -49,7 +49,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   const holdBack = (event: SyntheticEvent) => {
     if (selection.isOn) event.stopPropagation();
   };
-  const toggle = (event: MouseEvent) => {
+  const toggle = (event: SyntheticEvent) => {
     if (!selection.isOn) return;
     event.stopPropagation();
     event.preventDefault();
@@ -64,10 +64,12 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
         onPointerDownCapture={holdBack}
         onContextMenuCapture={holdBack}
         onClickCapture={toggle}
+        onKeyDownCapture={(event) => event.key === 'Enter' && toggle(event)}
       >
         <button
           type="button"
           className={css.avatar}
+          tabIndex={-1}
           aria-label={sender.name || '头像'}
           onClick={() => actions.chat.openProfile(fromUid)}
           {...hold}
@@ -90,7 +92,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
             {fraction !== undefined && fraction >= 0 && (
               <ProgressRing fraction={fraction} className={css.progress} />
             )}
-            <div className={css.bubble} {...press}>
+            <div className={css.bubble} tabIndex={kindOf(message).open ? undefined : 0} {...press}>
               <MessageBubble message={message} isMine={isMine} viewerUid={viewerUid} chat={actions.chat} />
             </div>
           </div>

@@ -67,6 +67,10 @@ export function useLongPress(
       // On a phone this may come a moment before or after the timer.
       if (!press.hasFired) fire(event.currentTarget, event.clientX, event.clientY);
     },
+    onKeyDownCapture() {
+      // No click follows a menu that a key has opened.
+      press.hasFired = false;
+    },
     onTouchEnd(event) {
       // Else the click would land on the menu that has opened under the finger.
       if (press.hasFired && event.cancelable) event.preventDefault();
