@@ -163,6 +163,26 @@ test.describe('with a mouse and a keyboard', () => {
     await expect(rowWith(page, '走').getByAltText('[微笑]')).toBeVisible();
     await expect(rowWith(page, '走')).toContainText('吧');
   });
+
+  test('a chat can be written in and its messages handled by keys alone', async ({ page, service }) => {
+    await chatting(page, service, 'demo1', '陈屿');
+    await expect(page.getByRole('textbox', { name: '输入消息' })).toBeFocused();
+    await page.keyboard.type('收到');
+    await page.keyboard.press('Enter');
+    await expect(rowWith(page, '收到')).toBeVisible();
+
+    const menu = page.getByRole('menu');
+    for (let stops = 0; stops < 2; stops++) await page.keyboard.press('Shift+Tab');
+    await page.keyboard.press('Shift+F10');
+    await expect(menu).toBeVisible();
+    await page.keyboard.press('Escape');
+    await expect(menu).toHaveCount(0);
+    await page.keyboard.press('Shift+F10');
+    await menu.getByRole('menuitem', { name: '多选' }).press('Enter');
+    await expect(page.getByText('已选择 1 条')).toBeVisible();
+    await page.keyboard.press('Enter');
+    await expect(page.getByText('已选择 0 条')).toBeVisible();
+  });
 });
 
 test('a group mentions, counts its readers and silences', async ({ page, secondPhone, service }) => {
@@ -353,6 +373,8 @@ test('a chat opens at the newest message, and keyboard and sheet leave it there'
   });
   await openChat(page, '陈屿');
   expect(await looks).toHaveLength(1);
+  // It would call the keyboard.
+  await expect(page.getByRole('textbox', { name: '输入消息' })).not.toBeFocused();
 
   const last = page.locator('[data-message]').last();
   const room = async () => {

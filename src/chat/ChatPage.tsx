@@ -1,7 +1,7 @@
 import { type MouseEvent, useEffect, useMemo, useState } from 'react';
 import { systemClock, useStore } from '@/base';
 import { Composer, type ComposerStore, createComposer, type ToolRuns } from '@/composer';
-import { type ParamsOf, usePage } from '@/nav';
+import { nav, type ParamsOf, usePage } from '@/nav';
 import { InfoIcon, VemoToast } from '@/ui';
 import { ChatBackground } from './ChatBackground';
 import { ChatHeader } from './ChatHeader';
@@ -47,6 +47,11 @@ export function ChatPage({ locateMsgId = '', ...target }: ParamsOf<'chat'>) {
   }, [page, composer, selection]);
   const isSelecting = useStore(selection, () => selection.isOn);
   const tools = useMemo(() => chatTools(chat, composer, scroll), [chat, composer, scroll]);
+
+  useEffect(() => {
+    // Its code may have come late, when a call lies over the page already.
+    if (nav.state.entries.at(-1)?.controls === page) composer.invite();
+  }, [composer, page]);
 
   useEffect(() => {
     // What the device knows is painted before the service is asked.

@@ -214,6 +214,11 @@ export class ComposerStore extends Store<ComposerState> {
     this.takeFocus();
   }
 
+  /** Who has a keyboard at hand begins to write at once. A phone's would cover half of the messages. */
+  invite(): void {
+    if (!this.parts.space.hasScreenKeyboard) this.field?.focus();
+  }
+
   /** Whatever had the focus may take a moment to let go of it. */
   private takeFocus(): void {
     this.stopFocusing();
