@@ -73,7 +73,11 @@ test('two people write, read, quote and recall', async ({ page, secondPhone, ser
   await expect.poll(() => gap(chenyu)).toBe(0);
 });
 
-test('what is written after a flight to the east comes last', async ({ browser, contextOptions, service }) => {
+test('what is written after a flight to the east comes last', async ({
+  browser,
+  contextOptions,
+  service,
+}) => {
   // The browser takes one zone from its tester only.
   const context = await browser.newContext({ ...contextOptions, timezoneId: undefined });
   const page = await context.newPage();
