@@ -11,6 +11,9 @@ test.each([
   '+86\u00ad138\u00a00013\u20118000',
   '8613800138000',
   '0086 138 0013 8000',
+  '+٨٦ ١٣٨ ٠٠١٣ ٨٠٠٠',
+  '۱۳۸۰۰۱۳۸۰۰۰',
+  '๑๓๘๐๐๑๓๘๐๐๐',
 ])('reads a mobile number in %j', (text) => {
   expect(mobileIn(text)).toBe(mobile);
   expect(accountIn(text)).toBe(mobile);
@@ -29,6 +32,7 @@ test.each([
   ['qingshan-xu_13800138000', 'qingshan-xu_13800138000'],
   ['no.13800138000', 'no.13800138000'],
   ['ﬁona①号', 'ﬁona①号'],
+  ['علي٣', 'علي٣'],
   ['👩\u200d💻', '👩\u200d💻'],
 ])('takes %j for the account %j', (text, account) => expect(accountIn(text)).toBe(account));
 

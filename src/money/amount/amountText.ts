@@ -20,10 +20,11 @@ export function fenOf(amount: string): number | undefined {
   return /^(\d+\.?\d*|\.\d+)$/.test(text) ? Math.round(Number(`${text}e2`)) : undefined;
 }
 
-/** Many keyboards have "," or "。" where the point should be. */
+/** Many keyboards have "," or "。" where the point should be, and Arabic ones signs of their own. */
 function plainAmount(amount: string): string {
   const text = plainSigns(amount)
-    .replaceAll('。', '.')
+    .replace(/[。٫]/g, '.')
+    .replace(/[٬،]/g, ',')
     .trim()
     .replace(/^¥\s*/, '')
     .replace(/\s*元$/, '');
@@ -34,5 +35,5 @@ function plainAmount(amount: string): string {
 
 /** The amount as it was typed, but for decimals that stand for less than a fen. */
 export function dropSmallDecimals(amount: string): string {
-  return amount.replace(/([.．。][\d０-９]{2})[\d０-９]+(?=[^\d０-９.．。,，]*$)/, '$1');
+  return amount.replace(/([.．。٫]\p{Nd}{2})\p{Nd}+(?=[^\p{Nd}.．。٫,，٬،]*$)/u, '$1');
 }
