@@ -80,6 +80,50 @@ test('a picture is zoomed, loaded as the original, saved, and its code read', as
   await expect(page.getByTestId('image-viewer')).toHaveCount(1);
 });
 
+test('a dark drawing on a clear ground can be seen, sent or about to be', async ({ page, service }) => {
+  await signIn(page, service);
+  const drawing = Buffer.from(
+    await page.evaluate(() => {
+      const canvas = document.createElement('canvas');
+      canvas.getContext('2d')!.fillRect(100, 50, 100, 50);
+      return canvas.toDataURL().split(',')[1]!;
+    }),
+    'base64',
+  );
+  /** How light the page is above the picture, and the picture at its top. */
+  const shades = async () => {
+    const shot = (await page.screenshot({ scale: 'css' })).toString('base64');
+    return page.evaluate(async (shot) => {
+      const image = new Image();
+      image.src = `data:image/png;base64,${shot}`;
+      await image.decode();
+      const context = new OffscreenCanvas(image.width, image.height).getContext('2d')!;
+      context.drawImage(image, 0, 0);
+      return [250, 340].map((y) => context.getImageData(195, y, 1, 1).data[0]);
+    }, shot);
+  };
+
+  const token = await service.tokenOf('demo2');
+  const { url } = await upload(service, token, drawing, 'drawing.png');
+  await service.call(token, '/api/im/chat/send', { to_uid: 1, msg_type: 'image', content: { url } });
+  await page.getByTestId('home').getByText('陈屿').first().click();
+  await page.getByTestId('messages').getByAltText('图片').last().tap();
+  await expect.poll(shades).toEqual([0, 255]);
+  await page.goBack();
+
+  await page.getByRole('button', { name: '更多', exact: true }).last().click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: '相册', exact: true }).click();
+  await (await chooser).setFiles({ name: 'drawing.png', mimeType: 'image/png', buffer: drawing });
+  await page.getByRole('button', { name: '预览图片 1' }).click();
+  await page.getByRole('button', { name: '编辑' }).click();
+  await page.getByTestId('edited-picture').waitFor();
+  await new Finger(page).drag([120, 400], [200, 420], [250, 410]);
+  await page.getByRole('button', { name: '完成', exact: true }).click();
+  await page.getByTestId('image-editor').waitFor({ state: 'detached' });
+  await expect.poll(shades).toEqual([0, 255]);
+});
+
 test('a picture that couldn’t be loaded comes once the network is back', async ({ page, service }) => {
   await signIn(page, service, 'demo1');
   const token = await service.tokenOf('demo2');

@@ -136,6 +136,7 @@ function Picture({ at, viewer, stage, screen, isShown }: PictureProps) {
   const [size, setSize] = useState(() =>
     mediaWidth > 0 && mediaHeight > 0 ? { width: mediaWidth, height: mediaHeight } : undefined,
   );
+  const [isSeen, setSeen] = useState(false);
   const box = size && boxOf(size, screen);
   const isThere = address !== undefined;
 
@@ -156,13 +157,19 @@ function Picture({ at, viewer, stage, screen, isShown }: PictureProps) {
               src={address}
               alt={isShown ? '图片' : ''}
               data-picture={at}
-              className={size ? css.picture : css.unmeasured}
+              className={size ? (isSeen ? css.seen : css.picture) : css.unmeasured}
               style={box && { width: box.width, height: box.height }}
               draggable={false}
               decoding={isShown ? 'sync' : 'async'}
               onError={onError}
-              onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) => {
+              onLoad={({ currentTarget: image }) => {
+                const { naturalWidth: width, naturalHeight: height } = image;
                 if (width > 0 && height > 0) setSize({ width, height });
+                // Before there is something to see, the ground would flash.
+                image.decode().then(
+                  () => setSeen(true),
+                  () => {},
+                );
               }}
             />
           )}

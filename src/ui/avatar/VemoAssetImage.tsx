@@ -13,8 +13,11 @@ interface VemoAssetImageProps {
 export function VemoAssetImage({ asset, fit = 'cover' }: VemoAssetImageProps) {
   const address = addressOf(asset.blob);
   const [broken, setBroken] = useState('');
+  const [seen, setSeen] = useState({ address: '', ratio: 1 });
+  const isSeen = seen.address === address;
+  const isWhole = fit === 'contain';
   return (
-    <span className={css.asset}>
+    <span className={isWhole ? css.whole : css.asset}>
       {address === broken ? (
         <BrokenImageIcon size={28} color="#ffffff8a" />
       ) : (
@@ -22,7 +25,15 @@ export function VemoAssetImage({ asset, fit = 'cover' }: VemoAssetImageProps) {
           src={address}
           alt=""
           draggable={false}
-          style={{ objectFit: fit }}
+          className={isSeen ? css.seen : undefined}
+          style={{ objectFit: fit, ...(isSeen && isWhole && { '--ratio': seen.ratio }) }}
+          // Before there is something to see, the ground would flash.
+          onLoad={({ currentTarget: image }) =>
+            void image.decode().then(
+              () => setSeen({ address, ratio: image.naturalWidth / image.naturalHeight || 1 }),
+              () => {},
+            )
+          }
           onError={() => setBroken(address)}
         />
       )}
