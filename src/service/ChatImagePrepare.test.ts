@@ -26,6 +26,7 @@ it.each<[Entry, string, number, [number, number] | undefined]>([
   ['prepareCompressed', 'a.GIF', 3, [100, 50]],
   ['prepareOriginalFile', 'a.gif', 10, [100, 50]],
   ['prepare', 'a.PNG', 5, [2000, 1500]],
+  ['prepare', 'a.png', 5, [1080, 8000]],
   ['prepare', 'a.png', 8, undefined],
   ['prepareOriginalFile', 'a.jpg', 17, [9000, 6000]],
   ['prepareOriginalFile', 'a.bmp', 1, undefined],
@@ -48,6 +49,9 @@ it.each<[Entry, string, number, [number, number], string]>([
   ['prepare', 'a.gif', 10, [100, 50], 'image/png 100x50 @100'],
   ['prepare', 'a.png', 5, [3000, 2000], 'image/png 2560x1707 @100'],
   ['prepare', 'a', 1, [100, 50], 'image/png 100x50 @100'],
+  // The text of a long screenshot stays legible.
+  ['prepare', 'a.jpg', 1, [1080, 12_000], 'image/png 1039x11547 @100'],
+  ['prepare', 'a.jpg', 1, [5120, 2560], 'image/png 2560x1280 @100'],
   ['prepareCompressed', 'a.gif', 10, [100, 50], 'image/jpeg 100x50 @78'],
   ['prepareCompressed', 'a.png', 1, [2560, 1280], 'image/jpeg 1280x640 @78'],
   ['prepareOriginalFile', 'a.jpg', 19, [5120, 2560], 'image/jpeg 2560x1280 @90'],

@@ -68,11 +68,11 @@ export class ChatImagePrepare {
     const kind = extensionOf(source.name);
     const isBig = source.size > sendLimit;
     if (!isBig && kind === '.gif') return this.unchanged(source);
-    if (!isBig && kind === '.png') {
-      const size = await this.codec.probe(source.blob);
-      if (!size || Math.max(size.width, size.height) <= longestSide) return passed(source, size);
-    }
-    const picture = await this.decode(source, longestSide);
+    const size = await this.codec.probe(source.blob).catch(() => undefined);
+    const side = Math.max(longestSide, legibleSide(size, longestSide / 2));
+    if (!isBig && kind === '.png' && (!size || Math.max(size.width, size.height) <= side))
+      return passed(source, size);
+    const picture = await this.decode(source, side);
     if (!picture && isBig) throw new ImagePrepareError('图片过大且无法压缩，请裁剪或换一张后再发');
     if (!picture && kind === '.png') return passed(source);
     if (!picture) throw new ImagePrepareError('无法识别的图片格式，请换一张后再发');
@@ -86,7 +86,7 @@ export class ChatImagePrepare {
     await requireContent(source);
     if (extensionOf(source.name) === '.gif' && source.size <= sendLimit) return this.unchanged(source);
     const size = await this.codec.probe(source.blob).catch(() => undefined);
-    const picture = await this.decode(source, chatSide(size, batchMode ? 1080 : 1280));
+    const picture = await this.decode(source, legibleSide(size, batchMode ? 1080 : 1280));
     if (!picture) throw new ImagePrepareError('无法处理该图片，请换一张后再发');
     const copy = await encodeWithin(sendLimit, picture, chatAttempts, toJpeg).catch(() => {
       throw new ImagePrepareError('图片压缩失败，请换一张后再发');
@@ -124,7 +124,7 @@ export class ChatImagePrepare {
  * How long the longest side may be. That is `side`, but of a picture more than twice as long as wide the shorter one
  * may: the text of a long screenshot couldn't be read otherwise.
  */
-function chatSide({ width, height }: PixelSize = { width: 0, height: 0 }, side: number): number {
+function legibleSide({ width, height }: PixelSize = { width: 0, height: 0 }, side: number): number {
   const [longer, shorter] = [Math.max(width, height), Math.min(width, height)];
   if (longer <= shorter * 2) return side;
   const scale = Math.min(side / shorter, Math.sqrt(mostPixels / (width * height)), longestStrip / longer, 1);
