@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
+import { encode } from 'uqr';
 import { findChromium } from '../scripts/browser.mjs';
 import { expect, signIn, test } from './app';
 
@@ -85,4 +86,37 @@ test('a group is created, its code scanned by a stranger, and the owner lets the
   await expect(homeOf(stranger).getByText(name)).toBeInViewport();
   await expect(stranger.getByTestId('scanner')).toHaveCount(0);
   await browser.close();
+});
+
+test('what reads codes is asked for again when the network has lost it', async ({ page, service }) => {
+  await signIn(page, service);
+  const picture = await page.evaluate((rows) => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 400 });
+    const context = canvas.getContext('2d')!;
+    rows.forEach((row, y) => {
+      row.forEach((isDark, x) => {
+        if (isDark) context.fillRect(40 + x * 8, 40 + y * 8, 8, 8);
+      });
+    });
+    return canvas.toDataURL().split(',')[1]!;
+  }, encode('凭此码取伞').data);
+  const buffer = Buffer.from(picture, 'base64');
+  const album = page.getByRole('button', { name: '相册' });
+  const scan = async () => {
+    const chooser = page.waitForEvent('filechooser');
+    await album.click();
+    await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer });
+  };
+  await openPlusMenu(page, '扫一扫');
+  for (const file of ['**/codeWorker-*.js', '**/*.wasm']) {
+    await page.route(file, (route) => route.fulfill({ status: 404 }));
+    const lost = page.waitForResponse(file);
+    await scan();
+    await lost;
+    await expect(page.getByText('所需组件未能加载，请检查网络，或关闭内容拦截后重试')).toBeVisible();
+    await expect(album).toBeEnabled();
+    await page.unroute(file);
+  }
+  await scan();
+  await expect(page.getByText('凭此码取伞')).toBeVisible();
 });

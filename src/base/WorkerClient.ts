@@ -10,6 +10,15 @@ export interface Call {
 export type Answer =
   { id: number; result: unknown } | { id: number; error: { name: string; message: string } };
 
+/** The network has lost a worker's file, or the browser refuses workers. Says so to the user. */
+export class WorkerMissing extends Error {
+  override name = 'WorkerMissing';
+
+  constructor(cause?: unknown) {
+    super('所需组件未能加载，请检查网络，或关闭内容拦截后重试', { cause });
+  }
+}
+
 /** Calls the functions that a worker offers through `answerCalls`. The worker starts with the first call. */
 export class WorkerClient<Functions extends WorkerFunctions> {
   private worker: Worker | undefined;
@@ -25,10 +34,10 @@ export class WorkerClient<Functions extends WorkerFunctions> {
     name: Name,
     argument: Parameters<Functions[Name]>[0],
   ): Promise<Awaited<ReturnType<Functions[Name]>>> {
-    this.worker ??= this.started();
-    const { worker } = this;
     const id = ++this.lastId;
     return new Promise((resolve, reject) => {
+      this.worker ??= this.started();
+      const { worker } = this;
       this.waiting.set(id, { resolve, reject });
       worker.postMessage({ id, name, argument } satisfies Call);
     });
@@ -36,11 +45,16 @@ export class WorkerClient<Functions extends WorkerFunctions> {
 
   /** Ends the worker and frees what it held. Calls that it hasn't answered fail; the next one starts another. */
   stop(): void {
-    this.drop('it was told to');
+    this.drop(new Error('the worker was told to stop'));
   }
 
   private started(): Worker {
-    const worker = this.start();
+    let worker: Worker;
+    try {
+      worker = this.start();
+    } catch (error) {
+      throw new WorkerMissing(error);
+    }
     worker.onmessage = ({ data }: MessageEvent<Answer>) => {
       const call = this.waiting.get(data.id);
       this.waiting.delete(data.id);
@@ -50,17 +64,17 @@ export class WorkerClient<Functions extends WorkerFunctions> {
     };
     worker.onerror = ({ message }) => {
       // It didn't load, or it broke: the next call starts another one.
-      this.drop(message ?? 'not loaded');
+      this.drop(message === undefined ? new WorkerMissing() : new Error(`the worker stopped: ${message}`));
       if (message === undefined) globalThis.dispatchEvent?.(new Event('worker-missing'));
     };
     return worker;
   }
 
-  private drop(reason: string): void {
+  private drop(reason: Error): void {
     this.worker?.terminate();
     this.worker = undefined;
     const calls = [...this.waiting.values()];
     this.waiting.clear();
-    for (const { reject } of calls) reject(new Error(`the worker stopped: ${reason}`));
+    for (const { reject } of calls) reject(reason);
   }
 }

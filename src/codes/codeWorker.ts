@@ -1,12 +1,22 @@
-import { prepareZXingModule, type ReaderOptions, readBarcodes } from 'zxing-wasm/reader';
+import { prepareZXingModule, purgeZXingModule, type ReaderOptions, readBarcodes } from 'zxing-wasm/reader';
 import decoder from 'zxing-wasm/reader/zxing_reader.wasm?url';
-import { answerCalls } from '@/base';
+import { answerCalls, WorkerMissing } from '@/base';
 
-prepareZXingModule({ overrides: { locateFile: () => decoder } });
+const overrides = { locateFile: () => decoder };
 
 const options: ReaderOptions = { tryHarder: true, maxNumberOfSymbols: 8 };
 /** Most codes are found in a small copy. A code in the corner of a long picture needs the large one. */
 const areas = [1.5e6, 16e6];
+
+/** Comes with the first picture, or with a later one when the network has lost it. */
+async function loadDecoder(): Promise<void> {
+  try {
+    await prepareZXingModule({ overrides, fireImmediately: true });
+  } catch (error) {
+    purgeZXingModule();
+    throw new WorkerMissing(error);
+  }
+}
 
 const functions = {
   async read(picture: Blob | ImageBitmap): Promise<string[]> {
@@ -14,6 +24,7 @@ const functions = {
       picture instanceof ImageBitmap ? picture : await createImageBitmap(picture).catch(() => undefined);
     if (!bitmap) return [];
     try {
+      await loadDecoder();
       let lastScale = 0;
       for (const area of areas) {
         const scale = Math.min(1, Math.sqrt(area / (bitmap.width * bitmap.height)));

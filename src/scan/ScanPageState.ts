@@ -97,11 +97,16 @@ export class ScanPageState extends PageState<ScanState> {
   }
 
   private async watch(): Promise<void> {
-    const { clock, camera } = this.parts;
+    const { clock, camera, toast } = this.parts;
+    let hasTold = false;
     while (this.isShown) {
       if (!this.isTaken) {
         const texts = await camera.read().catch((error): string[] => {
           debugLog('[scan]', 'not read:', error);
+          if (error.name === 'WorkerMissing' && !hasTold && this.isShown) {
+            hasTold = true;
+            toast(errorText(error));
+          }
           return [];
         });
         if (texts[0]) await this.onDetect(texts[0]);

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { WorkerMissing } from '@/base';
 import { type LocalFile, localFile } from '@/platform';
 import { FakeImageCodec } from '@/platform/testing';
 import { ChatImagePrepare } from './ChatImagePrepare';
@@ -121,6 +122,14 @@ it.each<[Entry, string]>([
   };
   await expect(images[entry](file('a.tiff', 1, [10, 10]))).rejects.toThrow(message);
 });
+
+it.each<Entry>(['prepare', 'prepareCompressed'])(
+  '%s blames no picture for a missing worker',
+  async (entry) => {
+    codec.decode = () => Promise.reject(new WorkerMissing());
+    await expect(images[entry](file('a.jpg', 1, [10, 10]))).rejects.toThrow('所需组件未能加载');
+  },
+);
 
 it('makes a face a small JPEG, and refuses what is no picture', async () => {
   expect((await images.prepareAvatar(file('me.png', 1, [4000, 3000]))).name).toBe('me.jpg');

@@ -1,3 +1,4 @@
+import { WorkerMissing } from '@/base';
 import {
   extensionOf,
   type ImageCodec,
@@ -116,7 +117,11 @@ export class ChatImagePrepare {
   }
 
   private decode(source: LocalFile, maxSide: number): Promise<Picture | undefined> {
-    return this.codec.decode(source.blob, maxSide).catch(() => undefined);
+    return this.codec.decode(source.blob, maxSide).catch((error) => {
+      // The picture isn't to blame.
+      if (error instanceof WorkerMissing) throw new ImagePrepareError(error.message);
+      return undefined;
+    });
   }
 }
 
