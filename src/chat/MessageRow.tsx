@@ -64,7 +64,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
         onPointerDownCapture={holdBack}
         onContextMenuCapture={holdBack}
         onClickCapture={toggle}
-        onKeyDownCapture={(event) => event.key === 'Enter' && toggle(event)}
+        onKeyDownCapture={(event) => ['Enter', ' '].includes(event.key) && toggle(event)}
       >
         <button
           type="button"

@@ -12,12 +12,13 @@ const me = 1;
 
 function open(host: FakeHost, choice?: MentionChoice, preferences = new MemoryPreferences()) {
   const clock = new FakeClock(1_700_000_000_000);
+  const viewport = new FakeViewport();
   const parts = {
     clock,
     outbox: { post: vi.fn(() => ({ clientMsgId: 'c_1', outcome: Promise.resolve({}) })) },
     drafts: new ChatDrafts(preferences),
     features: { allow: () => true },
-    space: new BottomSpace(clock, new FakeViewport(), new ChatLocalPrefs(preferences)),
+    space: new BottomSpace(clock, viewport, new ChatLocalPrefs(preferences)),
     pickMentions: vi.fn(async () => choice),
     explainMute: vi.fn(),
     askForFriendVerify: vi.fn(),
@@ -29,7 +30,7 @@ function open(host: FakeHost, choice?: MentionChoice, preferences = new MemoryPr
   };
   composer.attach(field);
   const type = (text: string, cursor = text.length) => composer.edited(text, { start: cursor, end: cursor });
-  return { composer, field, type, ...parts };
+  return { composer, field, type, viewport, ...parts };
 }
 
 describe('sending', () => {
@@ -223,4 +224,16 @@ test('what was typed and not sent stands there again, for its own user and chat'
   expect(second.drafts.read(2, 'c')).toBe('');
   second.composer.send();
   expect(open(new FakeHost('private'), undefined, preferences).composer.state.text).toBe('');
+});
+
+test('whoever opens a chat by Enter and presses it twice sends no draft', async () => {
+  const { composer, type, viewport, clock, outbox } = open(new FakeHost('private'));
+  viewport.change({ hasScreenKeyboard: false });
+  type('明天');
+  composer.invite();
+  composer.send();
+  expect(outbox.post).not.toHaveBeenCalled();
+  await clock.advance(600);
+  composer.send();
+  expect(outbox.post).toHaveBeenCalledOnce();
 });

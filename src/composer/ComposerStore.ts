@@ -64,6 +64,8 @@ interface ComposerParts {
 
 const draftDelayMs = 300;
 const doubleTapMs = 300;
+/** Nobody has read a draft sooner. */
+const unreadMs = 600;
 
 /** What the user is writing in a chat, and what lies below the input bar meanwhile. */
 export class ComposerStore extends Store<ComposerState> {
@@ -77,6 +79,7 @@ export class ComposerStore extends Store<ComposerState> {
   private cancelFocusing: (() => void)[] = [];
   private cancelSaving: (() => void) | undefined;
   private sentAtMs = Number.NEGATIVE_INFINITY;
+  private invitedAtMs = Number.NEGATIVE_INFINITY;
   private readonly unsubscribe: () => void;
 
   constructor(
@@ -141,6 +144,7 @@ export class ComposerStore extends Store<ComposerState> {
   /** The user changed the text or moved the cursor. While a word is being composed, an "@" isn't final. */
   readonly edited = (text: string, selection: TextSelection, isComposing = false): void => {
     this.hasNews ||= text !== this.state.text;
+    if (this.hasNews) this.invitedAtMs = Number.NEGATIVE_INFINITY;
     this.update({ text, selection });
     if (isComposing || !this.hasNews) return;
     this.hasNews = false;
@@ -205,7 +209,7 @@ export class ComposerStore extends Store<ComposerState> {
   /** Closes the sheet or the keyboard, as a tap on the messages does. */
   dismiss(): void {
     this.stopFocusing();
-    this.field?.blur();
+    if (this.parts.space.hasScreenKeyboard) this.field?.blur();
     this.closeSheet();
   }
 
@@ -216,12 +220,15 @@ export class ComposerStore extends Store<ComposerState> {
 
   /** Who has a keyboard at hand begins to write at once. A phone's would cover half of the messages. */
   invite(): void {
-    if (!this.parts.space.hasScreenKeyboard) this.field?.focus();
+    if (this.parts.space.hasScreenKeyboard) return;
+    this.invitedAtMs = this.parts.clock.now();
+    this.field?.focus();
   }
 
   /** Whatever had the focus may take a moment to let go of it. */
   private takeFocus(): void {
     this.stopFocusing();
+    if (this.hasFocus) return;
     const tryFocus = () => {
       if (!this.hasFocus) this.field?.focus();
     };
@@ -272,7 +279,8 @@ export class ComposerStore extends Store<ComposerState> {
     const { host, parts } = this;
     const { quoting, sheet, voiceMode } = this.state;
     const text = this.state.text.trim();
-    if (!text) return;
+    // Who opens a chat by Enter, and presses it twice, doesn't mean the draft.
+    if (!text || parts.clock.now() - this.invitedAtMs < unreadMs) return;
     if (this.isBlocked) return this.explainMute();
 
     const quote = quoting ? quotePayload(this.rowOf(quoting) ?? quoting, host) : undefined;

@@ -90,9 +90,11 @@ export function EmojiField({
       latest.current.onEdit(after, { start: cursor, end: cursor }, false);
     };
     let hasShift = false;
+    let isHeld = false;
     const listeners = {
       keydown: (event: KeyboardEvent) => {
         hasShift = event.shiftKey;
+        isHeld = event.repeat;
         // The browser's own history knows nothing of pictures and of texts that came from outside.
         const step = (event.ctrlKey || event.metaKey) && historyKeys[event.key.toLowerCase()];
         if (!step || isComposing.current) return;
@@ -107,8 +109,9 @@ export function EmojiField({
         if (inputType === 'insertLineBreak' || inputType === 'insertParagraph') {
           event.preventDefault();
           const { onSubmit } = latest.current;
-          if (onSubmit && !hasShift) onSubmit();
-          else insert('\n');
+          if (!onSubmit || hasShift) insert('\n');
+          // The key that opened the chat may still be down.
+          else if (!isHeld) onSubmit();
         } else if (data !== null && (copies.includes(inputType) || data.includes('\n'))) {
           // Soft keyboards insert what was copied as if it was typed; the browser would build lines out of blocks.
           event.preventDefault();
