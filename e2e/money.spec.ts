@@ -160,6 +160,7 @@ test('quick thumbs type an amount, and its password before the keys for that hav
   await expect(page.getByTestId('amount')).toHaveText('¥2255');
   await page.getByRole('button', { name: '删除' }).click({ clickCount: 2 });
   await submit.click();
+  await sheet.waitFor();
   await atRest(page);
   const password = await spotsOf('123456', sheet);
   const [x, y] = password[1]!;

@@ -203,7 +203,8 @@ export class ChatMessageCache {
       .map(({ payload }) => decodeStored(payload))
       .filter(isMap);
     return {
-      messages: maps.map(ChatMessage.fromJson),
+      // Rows of an earlier build are kept in the order of the phone's clock.
+      messages: maps.map(ChatMessage.fromJson).sort(byTime),
       afterGap: new Set(maps.filter((map) => map.loose === true).map((map) => String(map.msg_id))),
     };
   }
