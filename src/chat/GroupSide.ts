@@ -1,7 +1,7 @@
 import { errorText, intOf, isMap, type JsonMap, LatestAnswer, longToastMs, textOf } from '@/base';
 import { nav } from '@/nav';
-import { type ChatMessage, type Face, FriendUser, type GroupInfo } from '@/service';
-import { Refresher, sessionSlots, verdictOn } from '@/session';
+import { type ChatMessage, type Face, FriendUser, type GroupInfo, isRefusal } from '@/service';
+import { Refresher, sessionSlots } from '@/session';
 import { type ChatGroup, groupFromCache, groupFromInfo, noGroup, withLeavers } from './ChatGroup';
 import type { ChatIdentity } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
@@ -94,7 +94,7 @@ export class GroupSide {
       if (isCurrent() && this.answers.take(question)) this.take(info);
     } catch (error) {
       if (!isCurrent()) return;
-      if (verdictOn(error) !== 'refused') throw error;
+      if (!isRefusal(error)) throw error;
       if (!this.listed) this.end(errorText(error));
     }
   }
@@ -107,7 +107,7 @@ export class GroupSide {
     for (const uid of writers) {
       if (uid < 1 || uid === chat.myUid || this.group.members.has(uid) || unknownUids.has(uid)) continue;
       const face = await this.faceOf(uid).catch((error) => {
-        if (verdictOn(error) === 'refused') unknownUids.add(uid);
+        if (isRefusal(error)) unknownUids.add(uid);
         else failure = error;
       });
       if (!isCurrent()) return;

@@ -23,3 +23,14 @@ export class ApiException extends Error {
     return `ApiException(${this.code}): ${this.message}`;
   }
 }
+
+/**
+ * Whether the same request would fail again. Any other failure says nothing about the request, which may even have
+ * been carried out.
+ */
+export function isRefusal(error: unknown): error is ApiException {
+  // A reply that can't be read fails with an error of its own.
+  if (!(error instanceof ApiException) || error.isTokenRefused) return false;
+  const status = error.httpStatus || error.code;
+  return status !== -1 && status !== 408 && status !== 429 && (status < 500 || status > 599);
+}

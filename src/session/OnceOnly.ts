@@ -1,5 +1,5 @@
 import { type Clock, withTimeLimit } from '@/base';
-import { verdictOn } from './outbox/http/verdictOn';
+import { isRefusal } from '@/service';
 import { sessionEpoch } from './sessionResets';
 
 const askLimitMs = 5000;
@@ -18,7 +18,7 @@ export class OnceOnly {
   async make(change: () => Promise<unknown>, isMade: () => Promise<boolean | undefined>): Promise<void> {
     const epoch = sessionEpoch();
     const ask = () => {
-      const answer = isMade().catch((error) => (verdictOn(error) === 'refused' ? false : undefined));
+      const answer = isMade().catch((error) => (isRefusal(error) ? false : undefined));
       return withTimeLimit(this.clock, askLimitMs, answer, undefined);
     };
     let before = this.unanswered?.epoch === epoch ? this.unanswered : undefined;
@@ -33,7 +33,7 @@ export class OnceOnly {
     try {
       await change();
     } catch (error) {
-      const isRefused = verdictOn(error) === 'refused';
+      const isRefused = isRefusal(error);
       if (!isRefused) this.unanswered = { epoch, error };
       // A refusal may only mean that the one before was made.
       if ((isRefused && !before) || epoch !== sessionEpoch() || !(await ask())) throw error;

@@ -69,7 +69,6 @@ export type { GroupList } from './lists/GroupList';
 export * from './lists/PendingFriendApplyStore';
 export { OnceOnly } from './OnceOnly';
 export { findLeftovers } from './outbox/findLeftovers';
-export { verdictOn } from './outbox/http/verdictOn';
 export { retryPauseMs } from './outbox/LinkLine';
 export { Outbox, type OutboxListener } from './outbox/Outbox';
 export { isStranger, silenceOf } from './outbox/obstacleFor';

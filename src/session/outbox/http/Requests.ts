@@ -1,7 +1,8 @@
 import { textOf, withTimeLimit } from '@/base';
+import { isRefusal } from '@/service';
 import { nextStepOf, type Post, packetOf } from '../Post';
 import type { HttpQueuesHost } from './HttpQueuesHost';
-import { reasonOf, verdictOn } from './verdictOn';
+import { reasonOf } from './reasonOf';
 
 /** Then the link takes the message, and whichever answers first is heard. */
 const answerLimitMs = 3000;
@@ -36,7 +37,7 @@ export class Requests {
       if (isStored || signal.aborted) return;
     } catch (error) {
       if (signal.aborted) return;
-      if (verdictOn(error) === 'refused') return host.refused(post, reasonOf(error, '消息内容过长'));
+      if (isRefusal(error)) return host.refused(post, reasonOf(error, '消息内容过长'));
     }
     host.handOver(this.waiting());
   }

@@ -2,14 +2,13 @@ import { intOf, type JsonMap, Timer } from '@/base';
 import { retryPauseMs } from '../LinkLine';
 import { nextStepOf, type Post } from '../Post';
 import type { HttpQueuesHost } from './HttpQueuesHost';
+import { isHopeless } from './isHopeless';
+import { reasonOf } from './reasonOf';
 import { uploadFiles } from './uploadFiles';
-import { reasonOf, verdictOn } from './verdictOn';
 
 /** How many go on at once, and how many of them may take long. */
 const [mostAtOnce, mostLarge] = [3, 2];
 const largeBytes = 10_000_000;
-/** How often an upload may fail with the service in reach: without any answer, and with one that makes no sense. */
-const [mostUnanswered, mostDisturbed] = [8, 3];
 
 interface Rest {
   failures: number;
@@ -85,11 +84,8 @@ export class Uploads {
 
   private rest(id: string, error: unknown): void {
     const { host } = this;
-    const verdict = verdictOn(error);
     const { timer, failures } = this.rests.get(id) ?? { timer: new Timer(host.clock), failures: 0 };
-    const most = { refused: 0, disturbed: mostDisturbed, unreachable: mostUnanswered }[verdict];
-    // Without a network no upload is to blame.
-    if (failures + 1 >= most && (verdict !== 'unreachable' || host.isLinkUp())) {
+    if (isHopeless(error, failures + 1, host.isLinkUp())) {
       this.rests.delete(id);
       host.failed(id, reasonOf(error, '文件过大'));
     } else {

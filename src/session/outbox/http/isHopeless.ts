@@ -1,0 +1,12 @@
+import { ApiException, isRefusal } from '@/service';
+
+/** How often an upload may fail with the service in reach: without any answer, and with one that makes no sense. */
+const [mostUnanswered, mostDisturbed] = [8, 3];
+
+/** Whether an upload that has failed so often in a row is given up. */
+export function isHopeless(error: unknown, failures: number, isLinkUp: boolean): boolean {
+  if (isRefusal(error)) return true;
+  const isUnanswered = error instanceof ApiException && error.isUnreachable;
+  // Without a network no upload is to blame.
+  return isUnanswered ? isLinkUp && failures >= mostUnanswered : failures >= mostDisturbed;
+}
