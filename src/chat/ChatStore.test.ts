@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest';
+import type { HttpReply, HttpRequest } from '@/platform';
 import { ChatMessage } from '@/service';
-import { time } from '@/session/testing';
+import { pathOf, time } from '@/session/testing';
 import { groupChat, message, messages, numbers, privateChat, range, TestChats } from './testing';
 
 let app: TestChats;
@@ -506,6 +507,36 @@ test('the service hears of removed messages once it can be reached', async () =>
   for (const whileAway of [() => {}, back, () => {}]) await app.reconnect(whileAway);
   const heard = app.calls(path).slice(calls + 1);
   expect(heard.map(({ body }) => JSON.parse(String(body)).msg_ids)).toEqual([['m0003', 'm0002']]);
+});
+
+test('removed messages at which the service fails are told of once a link, and hold up no others', async () => {
+  const { otherwise } = app.transport;
+  const path = '/api/im/message/hide';
+  let failing = ['p_1_5', 'g_7'];
+  app.transport.otherwise = (request) =>
+    pathOf(request) === path && failing.some((id) => String(request.body).includes(id))
+      ? { status: 502, contentType: 'text/html', text: '' }
+      : (otherwise as (request: HttpRequest) => HttpReply)(request);
+  for (const target of [privateChat, groupChat]) {
+    const chat = await app.open(target);
+    await expect(chat.hideForMe(['m0001'])).rejects.toThrow('502');
+    chat.close();
+  }
+  const told = async () => {
+    const before = app.calls(path).length;
+    await app.reconnect(() => {});
+    await app.clock.advance(10_000);
+    return app
+      .calls(path)
+      .slice(before)
+      .map(({ body }) => JSON.parse(String(body)).conversation_id);
+  };
+  failing = ['p_1_5'];
+  expect(await told()).toEqual(['p_1_5', 'g_7']);
+  expect(await told()).toEqual(['p_1_5']);
+  failing = [];
+  expect(await told()).toEqual(['p_1_5']);
+  expect(await told()).toEqual([]);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { ApiException } from '@/service';
+import { isRefusal } from '@/service';
 import { isPending, sessionEpoch } from '@/session';
 import type { ChatIdentity } from './ChatIdentity';
 import type { ChatParts } from './ChatParts';
@@ -56,7 +56,7 @@ export class HiddenMessages {
     try {
       await api.hideMessages(conversationId, sent);
     } catch (error) {
-      if (epoch === sessionEpoch() && error instanceof ApiException && error.isUnreachable)
+      if (epoch === sessionEpoch() && !isRefusal(error))
         hidden.setUntold(conversationId, [...(hidden.untold.get(conversationId) ?? []), ...sent]);
       throw error;
     }

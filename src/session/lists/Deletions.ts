@@ -1,5 +1,5 @@
 import { Timer } from '@/base';
-import { ApiException, ChatMessage } from '@/service';
+import { ChatMessage, isRefusal } from '@/service';
 import { sortAt } from '../caches/mergeServerPage';
 import { FileTransferHelper } from '../fileTransfer';
 import { sessionEpoch } from '../sessionResets';
@@ -79,10 +79,7 @@ export class Deletions {
     const { hidden, api } = this.parts;
     const epoch = sessionEpoch();
     for (const [conversationId, ids] of hidden.untold) {
-      const isTold = await api.hideMessages(conversationId, [...ids]).then(
-        () => true,
-        (error) => !(error instanceof ApiException && error.isUnreachable),
-      );
+      const isTold = await api.hideMessages(conversationId, [...ids]).then(() => true, isRefusal);
       if (epoch !== sessionEpoch()) return;
       if (!isTold) continue;
       const left = hidden.untold.get(conversationId) ?? [];

@@ -44,7 +44,7 @@ export class ChatHiddenStore {
     return this.save(conversationId, new Set());
   }
 
-  /** The deleted messages by conversation that the service, which was out of reach, hasn't heard of. */
+  /** The deleted messages by conversation of which the service may not have heard. */
   get untold(): ReadonlyMap<string, readonly string[]> {
     const stored = decodeStored(this.preferences.getString(untoldPrefix + this.myUid()) ?? '');
     const lists = Object.entries(isMap(stored) ? stored : {});
