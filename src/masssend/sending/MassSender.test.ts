@@ -25,11 +25,14 @@ let sender: MassSender;
 let asked: Body[];
 /** Why the service takes a message not. */
 let refusal: (body: Body) => string | undefined;
+/** The answer to every upload, in place of the usual one. */
+let uploadReply: (() => HttpReply) | undefined;
 
 beforeEach(async () => {
   app = new TestSession();
   asked = [];
   refusal = () => undefined;
+  uploadReply = undefined;
   app.replies['/api/im/friend/list'] = () => friends.map(({ peerUid: id }) => ({ id, relation: 'friend' }));
   app.replies['/api/im/chat/send'] = (request) => {
     const body = JSON.parse(String(request.body)) as Body;
@@ -38,6 +41,7 @@ beforeEach(async () => {
   };
   const answer = app.transport.otherwise as (request: HttpRequest) => HttpReply;
   app.transport.otherwise = (request) => {
+    if (uploadReply && pathOf(request) === '/api/upload/file') return uploadReply();
     const isSend = pathOf(request) === '/api/im/chat/send';
     const msg = isSend && refusal(JSON.parse(String(request.body)));
     return msg ? jsonReply({ code: 400, msg }) : answer(request);
@@ -137,19 +141,37 @@ it('asks ever more rarely without a network, and goes on at once with it', async
   expect(record()).toMatchObject({ todo: undefined, failures: [] });
 });
 
-it('gives up a file that never gets an answer while all else does, and sends what follows', async () => {
+it.each<[string, number, () => HttpReply]>([
+  [
+    'never gets an answer while all else does',
+    8,
+    () => {
+      throw new HttpFailure('connection');
+    },
+  ],
+  ['always meets a 500', 3, () => ({ status: 500, contentType: 'text/html', text: '' })],
+  ['is refused', 1, () => jsonReply({ code: 400, msg: '不行' })],
+])('gives up a file that %s after %i tries, and sends what follows', async (_what, tries, reply) => {
   await store.ensureLoaded();
-  app.replies['/api/upload/file'] = () => {
-    throw new HttpFailure('connection');
-  };
+  uploadReply = reply;
   void sender.send([pdf(), text('a')], friends);
   for (let minute = 0; minute < 10; minute++) {
     await app.clock.advance(60_000);
     await app.push('pong', {});
   }
-  expect(app.calls('/api/upload/file')).toHaveLength(8);
+  expect(app.calls('/api/upload/file')).toHaveLength(tries);
   expect(record()).toMatchObject({ todo: undefined, failures: [{ at: 0 }, { at: 2 }, { at: 4 }] });
   expect(sentTo()).toEqual(friends.map(({ peerUid }) => [peerUid, 'a']));
+});
+
+it('uploads a file again at which the service has failed', async () => {
+  await store.ensureLoaded();
+  app.replies['/api/upload/file'] = () => ({ url: '/u/1' });
+  app.transport.next({ status: 502, contentType: 'text/html', text: '' });
+  void sender.send([pdf()], friends);
+  await app.clock.advance(10_000);
+  expect(sentTo()).toHaveLength(3);
+  expect(record()).toMatchObject({ todo: undefined, failures: [] });
 });
 
 it('tells what didn’t arrive, and repeats that alone', async () => {

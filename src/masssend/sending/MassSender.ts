@@ -13,8 +13,8 @@ import {
   withTimeLimit,
 } from '@/base';
 import { type FileStore, type LocalFile, localFile, type Preferences, type Tabs } from '@/platform';
-import { ApiException, UserCardMessage } from '@/service';
-import { type ImClient, type Outbox, type Outcome, retryPauseMs, sessionEpoch } from '@/session';
+import { UserCardMessage } from '@/service';
+import { type ImClient, isHopeless, type Outbox, type Outcome, retryPauseMs, sessionEpoch } from '@/session';
 import type { MassSendStore } from '../MassSendStore';
 import {
   decodeFailures,
@@ -55,8 +55,6 @@ interface MassSenderState {
 
 /** Between two messages. The service takes five a second. */
 const paceMs = 300;
-/** How often an upload may stay without an answer though the network is there. */
-const mostUnanswered = 8;
 /** A device that takes longer to keep a message's files sends them from the tab that has them. */
 const keepingLimitMs = 1000;
 
@@ -244,8 +242,7 @@ export class MassSender extends Store<MassSenderState> {
         });
         return finished;
       } catch (error) {
-        if (!(error instanceof ApiException && error.isUnreachable)) throw error;
-        if (++failures >= mostUnanswered && im.isUp) throw error;
+        if (isHopeless(error, ++failures, im.isUp)) throw error;
         if (await this.isNetworkBack(retryPauseMs(failures))) failures = 0;
       }
     }
