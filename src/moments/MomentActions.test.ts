@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { JsonMap } from '@/base';
 import { FakeClock, settle } from '@/base/testing';
 import { localFile } from '@/platform';
-import { UserSession } from '@/service';
+import { ApiException, UserSession } from '@/service';
 import { endSession } from '@/session/testing';
 import { CommentDrafts } from './comment/CommentDrafts';
 import { type Shatter, Vanishings } from './effects/Vanishings';
@@ -18,12 +18,22 @@ function open(shatter: Shatter = async () => false) {
     like_users: [{ id: 1 }],
     comments: [{ comment_id: 'c', reactions: [] }],
   };
-  const calls: { name: string; given: unknown[]; answer: (value: JsonMap) => void; fail: () => void }[] = [];
+  const calls: {
+    name: string;
+    given: unknown[];
+    answer: (value: JsonMap) => void;
+    fail: (error?: Error) => void;
+  }[] = [];
   const call =
     (name: string) =>
     (...given: unknown[]) =>
       new Promise<never>((resolve, reject) => {
-        calls.push({ name, given, answer: resolve as never, fail: () => reject(new Error('网络异常')) });
+        calls.push({
+          name,
+          given,
+          answer: resolve as never,
+          fail: (error = new Error('网络异常')) => reject(error),
+        });
       });
   const toast = vi.fn();
   const allow = vi.fn(() => true);
@@ -161,14 +171,26 @@ test('a comment that was left is there again, beside one that failed', async () 
 const copied = '\u202d138\u202c';
 
 test.each([
-  ['has arrived is not sent again', { user_id: 5, content: copied }, 1],
-  ['has not arrived is sent again, whatever others say', { user_id: 6, content: copied }, 2],
-])('a comment without an answer that %s', async (_, news, sent) => {
+  ['without an answer that has arrived is not sent again', { user_id: 5, content: copied }, 1],
+  ['without an answer is sent again, whatever others say', { user_id: 6, content: copied }, 2],
+  [
+    'at which the service failed is not sent again when it has arrived',
+    { user_id: 5, content: copied },
+    1,
+    new ApiException(500, '服务器开小差了'),
+  ],
+  [
+    'that was refused is sent again, though another tab has sent the same',
+    { user_id: 5, content: copied },
+    2,
+    new ApiException(400, '不行'),
+  ],
+])('a comment %s', async (_, news, sent, failure?: Error) => {
   const { actions, calls, askComment, place, moment } = open();
   askComment.mockResolvedValue({ text: copied });
   const first = actions.comment('m');
   await settle();
-  calls[0]!.fail();
+  calls[0]!.fail(failure);
   await first;
   place.reload.mockImplementation(async () =>
     place.change('m', (before) => ({ ...before, comments: [{ comment_id: 'd', ...news }] })),

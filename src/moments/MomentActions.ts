@@ -1,6 +1,6 @@
 import { errorText, type JsonMap, textOf } from '@/base';
 import type { LocalFile } from '@/platform';
-import { ApiException, type ImApiService, MediaUrl, type UserSession } from '@/service';
+import { type ImApiService, isRefusal, MediaUrl, type UserSession } from '@/service';
 import { type FeatureFlags, sessionEpoch } from '@/session';
 import type { CommentDrafts, MomentCommentDraft } from './comment/CommentDrafts';
 import type { Vanishings } from './effects/Vanishings';
@@ -114,7 +114,7 @@ export class MomentActions {
             replyToCommentId: answered && commentIdOf(answered),
           })
           .catch((error) => {
-            if (error instanceof ApiException && error.code !== -1) known = undefined;
+            if (isRefusal(error)) known = undefined;
             throw error;
           });
         // The service's news of it may have brought the comment already.

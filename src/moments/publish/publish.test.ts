@@ -152,6 +152,14 @@ test.each<[string, (content: string, images: string[]) => Promise<JsonMap>, numb
     0,
   ],
   [
+    'the service failed after it had stored it',
+    async (content, images) => {
+      moments.push({ content, images, created_at: new Date(startMs).toISOString() });
+      throw new ApiException(500, '服务器开小差了');
+    },
+    0,
+  ],
+  [
     'it never arrived',
     async () => {
       throw lost;
