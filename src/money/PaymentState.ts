@@ -1,5 +1,5 @@
 import { errorText, type JsonMap, PageState, yuan } from '@/base';
-import { ApiException } from '@/service';
+import { isRefusal } from '@/service';
 import type { OpenOrder, OpenOrders, Order, OrderOutcome } from './OpenOrders';
 
 export interface PaymentParts {
@@ -178,5 +178,5 @@ const unconfirmed = '暂未确认是否支付成功。可重试，不会重复�
 
 /** Without the service's word nobody knows whether it has done what it was asked for, and the money has gone. */
 export function isAnswer(error: unknown): boolean {
-  return error instanceof ApiException && error.code !== -1 && error.code !== 500 && !error.isTokenRefused;
+  return isRefusal(error) && error.code !== -1;
 }

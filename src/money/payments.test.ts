@@ -120,8 +120,13 @@ describe('a red packet', () => {
       const [other, told] = await idAfter(stubs, groupId);
       expect([other === id, told]).toEqual([false, []]);
     }
-    // Neither a broken service nor one that wants a new sign-in has said anything of the money.
-    for (const failure of [new ApiException(500, '开小差'), new ApiException(332, '请先登录')])
+    // Neither a broken service, nor one that wants a new sign-in, nor a proxy has said anything of the money.
+    for (const failure of [
+      new ApiException(500, '开小差'),
+      new ApiException(503, '维护中'),
+      new ApiException(332, '请先登录'),
+      new ApiException(-1, '服务器返回异常状态 403', false, 403),
+    ])
       expect(await idAfter(paymentStubs(device), 'g', failure)).toEqual([id, [100]]);
     expect(await idAfter(paymentStubs(device), 'g', new ApiException(400, '余额不足'))).toEqual([id, [100]]);
     const [next, told] = await idAfter(paymentStubs(device), 'g');
