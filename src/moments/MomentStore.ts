@@ -1,5 +1,5 @@
-import { errorText, isDeepEqual, isMap, type JsonMap, Store } from '@/base';
-import type { ImApiService } from '@/service';
+import { isDeepEqual, isMap, type JsonMap, Store } from '@/base';
+import { type ImApiService, isGone } from '@/service';
 import { sessionEpoch } from '@/session';
 import type { MomentPlace } from './MomentActions';
 import { momentIdOf } from './model/readMoment';
@@ -65,8 +65,8 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
     try {
       await this.ask(async () => [await this.api.momentDetail(id)]);
     } catch (error) {
-      // Whatever else it says is no reason to ask again.
-      this.applyRefusal(id, error);
+      // What the user was never shown doesn't exist for them, and so isn't known to be deleted.
+      if (isGone(error) && !this.heardOf.has(id)) this.remove(id);
       throw error;
     }
   }
@@ -109,14 +109,8 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
   }
 
   refused(id: string, error: unknown): void {
-    this.applyRefusal(id, error);
-    // Somebody has deleted it, or the answer to our own deletion was lost.
-    if (/评论(不存在|已删除)/.test(errorText(error))) void this.reload(id).catch(() => {});
-  }
-
-  /** What the user was never shown doesn't exist for them, and so isn't known to be deleted. */
-  private applyRefusal(id: string, error: unknown): void {
-    if (errorText(error).includes('动态不存在') && !this.heardOf.has(id)) this.remove(id);
+    // Somebody has deleted it or a comment on it, or the answer to our own deletion was lost.
+    if (isGone(error)) void this.reload(id).catch(() => {});
   }
 
   /** The service tells about which moment something is new. One that nobody knows here has just been published. */

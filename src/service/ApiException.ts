@@ -34,3 +34,8 @@ export function isRefusal(error: unknown): error is ApiException {
   const status = error.httpStatus || error.code;
   return status !== -1 && status !== 408 && status !== 429 && (status < 500 || status > 599);
 }
+
+/** Whether the service no longer has what the request is about. Of an operation that it lacks it says the same code. */
+export function isGone(error: unknown): boolean {
+  return error instanceof ApiException && error.code === 404 && error.message !== '接口不存在';
+}

@@ -1,5 +1,5 @@
 import { compareText, errorText, longToastMs, PageState, type Toast, textOf } from '@/base';
-import type { ImApiService } from '@/service';
+import { type ImApiService, isGone } from '@/service';
 import { sessionEpoch } from '@/session';
 import { type Favorite, idOf, kindOf, matches, textOfFavorite } from './favorite';
 
@@ -134,7 +134,7 @@ export class FavoritesStore extends PageState<FavoritesState> {
   /** One that is gone already is deleted: the answer to an earlier try may have been lost. */
   private async remove(id: string): Promise<void> {
     await this.api.deleteFavorite(id).catch((error) => {
-      if (!errorText(error).includes('收藏不存在')) throw error;
+      if (!isGone(error)) throw error;
     });
   }
 

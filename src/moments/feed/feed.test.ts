@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { type JsonMap, Store } from '@/base';
 import { FakeClock, settle } from '@/base/testing';
 import { MemoryDatabases, MemoryPreferences } from '@/platform/testing';
-import { FriendUser, UserSession } from '@/service';
+import { ApiException, FriendUser, UserSession } from '@/service';
 import type { FriendList, SessionController } from '@/session';
 import { endSession } from '@/session/testing';
 import { MomentStore } from '../MomentStore';
@@ -14,6 +14,8 @@ import { InteractionNews } from './InteractionNews';
 
 const moments = (...ids: number[]): JsonMap[] => ids.map((id) => ({ moment_id: String(id) }));
 const idsOf = (list: readonly JsonMap[]) => list.map(({ moment_id }) => moment_id).join(' ');
+const missing = new ApiException(404, '动态不存在');
+const fromProxy = new ApiException(-1, '服务器返回异常状态 404', false, 404);
 
 function openDevice() {
   const databases = new MemoryDatabases();
@@ -80,7 +82,7 @@ function openFeed(
   void cache.saveFeed(stored);
   const toast = vi.fn();
   const momentFeed = vi.fn((_?: string) => answers.shift()!());
-  const momentDetail = async () => Promise.reject(new Error('动态不存在'));
+  const momentDetail = async () => Promise.reject(missing);
   const store = new MomentStore({ momentDetail });
   const friends = new Friends();
   const session = new Session();
@@ -219,12 +221,12 @@ test('what has changed here since the service was asked is newer than its answer
 test('a card tells of a moment that the service keeps from the user, until it has shown it', async () => {
   let isFriend = false;
   const answer = async (id: string) => ({ moment_id: id, liked: true });
-  const refuse = () => Promise.reject(new Error('动态不存在'));
+  const refuse = () => Promise.reject(missing);
   const store = new MomentStore({ momentDetail: (id) => (isFriend ? answer(id) : refuse()) });
   const card = { moment_id: '1', content: '海边' };
   store.hearOf(card);
   await expect(store.reload('1')).rejects.toThrow();
-  store.refused('1', new Error('动态不存在'));
+  store.refused('1', missing);
   expect(store.find('1')).toEqual(card);
   isFriend = true;
   await store.reload('1');
@@ -302,20 +304,21 @@ test.each([
   expect(snapTarget(position, speed, 180)).toBe(target);
 });
 
-test.each(['评论不存在', '评论已删除'])(
-  'a moment is asked for anew when the service says %s',
-  async (message) => {
-    const store = new MomentStore({ momentDetail: async (id) => ({ moment_id: id, comments: [] }) });
-    store.introduce([{ moment_id: '1', comments: [{ comment_id: '5' }] }]);
-    store.refused('1', new Error(message));
-    await settle();
-    expect(store.find('1')?.comments).toEqual([]);
-  },
-);
+test.each([
+  ['says that a comment is', async () => ({ moment_id: '1', comments: [] }), '1'],
+  ['says that the moment is', () => Promise.reject(missing), ''],
+  ['can’t be asked through a proxy', () => Promise.reject(fromProxy), '1 5'],
+])('when something is gone, and the service %s', async (_, momentDetail, left) => {
+  const store = new MomentStore({ momentDetail });
+  store.introduce([{ moment_id: '1', comments: [{ comment_id: '5' }] }]);
+  store.refused('1', missing);
+  await settle();
+  const { moment_id = '', comments = [] } = store.find('1') ?? {};
+  expect([moment_id, ...(comments as JsonMap[]).map(({ comment_id }) => comment_id)].join(' ')).toBe(left);
+});
 
 test('a moment is asked for once, though the answer to that misses a comment too', async () => {
   let questions = 0;
-  const missing = new Error('评论不存在');
   const store = new MomentStore({
     momentDetail: async () => (++questions < 5 ? Promise.reject(missing) : {}),
   });

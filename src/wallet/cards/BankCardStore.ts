@@ -1,5 +1,5 @@
-import { errorText, type JsonMap } from '@/base';
-import { type ImApiService, imApi } from '@/service';
+import type { JsonMap } from '@/base';
+import { type ImApiService, imApi, isGone } from '@/service';
 import { BankCardItem } from './BankCardItem';
 
 type Api = Pick<
@@ -36,7 +36,7 @@ export class BankCardStore {
   async remove(cardId: string): Promise<void> {
     // One that is gone already is removed: the answer to an earlier try may have been lost.
     await this.api.bankCardRemove(cardId).catch((error) => {
-      if (!errorText(error).includes('银行卡不存在')) throw error;
+      if (!isGone(error)) throw error;
     });
   }
 }

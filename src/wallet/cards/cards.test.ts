@@ -221,10 +221,11 @@ it("doesn't take a failure for having no cards", async () => {
 });
 
 it.each([
-  ['银行卡不存在', true],
-  ['网络异常', false],
-])('after "%s" a card counts as removed: %s', async (message, isRemoved) => {
-  const bankCardRemove = () => Promise.reject(new Error(message));
+  ['银行卡不存在', true, 404],
+  ['接口不存在', false, 404],
+  ['服务器返回异常状态 404', false, -1, 404],
+])('after "%s" a card counts as removed: %s', async (message, isRemoved, code, httpStatus = 0) => {
+  const bankCardRemove = () => Promise.reject(new ApiException(code, message, false, httpStatus));
   const removal = new BankCardStore({ bankCardRemove } as never).remove('1').then(() => true);
   expect(await removal.catch(() => false)).toBe(isRemoved);
 });
