@@ -62,11 +62,12 @@ export class MomentStore extends Store<MomentsState> implements MomentPlace {
 
   /** Asks for one moment anew. Fails when the service does; one that the user may not see any more goes everywhere. */
   async reload(id: string): Promise<void> {
+    const epoch = sessionEpoch();
     try {
       await this.ask(async () => [await this.api.momentDetail(id)]);
     } catch (error) {
       // What the user was never shown doesn't exist for them, and so isn't known to be deleted.
-      if (isGone(error) && !this.heardOf.has(id)) this.remove(id);
+      if (epoch === sessionEpoch() && isGone(error) && !this.heardOf.has(id)) this.remove(id);
       throw error;
     }
   }

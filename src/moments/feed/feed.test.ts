@@ -317,6 +317,16 @@ test.each([
   expect([moment_id, ...(comments as JsonMap[]).map(({ comment_id }) => comment_id)].join(' ')).toBe(left);
 });
 
+test('a moment that was kept from one user is not gone for the next', async () => {
+  const store = new MomentStore({ momentDetail: () => Promise.reject(missing) });
+  const reloading = store.reload('1');
+  endSession('switch');
+  store.clear();
+  store.introduce(moments(1));
+  await expect(reloading).rejects.toBe(missing);
+  expect(store.find('1')).toBeDefined();
+});
+
 test('a moment is asked for once, though the answer to that misses a comment too', async () => {
   let questions = 0;
   const store = new MomentStore({
