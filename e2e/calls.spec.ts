@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { findChromium } from '../scripts/browser.mjs';
 import { expect, signIn, test } from './app';
+import { Finger } from './Finger';
 
 declare global {
   interface Window {
@@ -213,4 +214,27 @@ test('calls that are declined, taken back or cut off by a sign-out end on both s
   await service.logIn('demo1');
   await expect(page.getByRole('button', { name: '已有账号登录' })).toBeVisible();
   await expectSilence(page, secondPhone);
+});
+
+test('a clip from the camera falls silent while the phone rings, and then goes on', async ({
+  page,
+  secondPhone,
+}) => {
+  await secondPhone.getByRole('navigation').getByRole('button', { name: /澜朵/ }).click();
+  await secondPhone.getByTestId('home').getByText('林小满').first().click();
+  await page.getByRole('button', { name: '更多' }).click();
+  await page.getByRole('button', { name: '拍摄' }).click();
+  const clip = page.getByTestId('camera').locator('video');
+  await clip.waitFor();
+  const isPaused = () => clip.evaluate((video: HTMLVideoElement) => video.paused);
+  await new Finger(page).hold(page.getByRole('button', { name: '拍摄' }).last(), async () => {
+    await page.getByText('松开结束').waitFor();
+    await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 1500)));
+  });
+  await expect.poll(isPaused).toBe(false);
+  await call(secondPhone, '语音通话');
+  await expect(page.getByRole('button', { name: '拒绝' })).toBeVisible();
+  await expect.poll(isPaused).toBe(true);
+  await secondPhone.getByRole('button', { name: '挂断' }).click();
+  await expect.poll(isPaused).toBe(false);
 });

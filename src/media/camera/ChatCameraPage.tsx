@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { systemClock, useStore } from '@/base';
 import { useIsTop, usePage } from '@/nav';
-import { lifecycle } from '@/platform';
+import { lifecycle, soundFocus } from '@/platform';
 import {
   AppBarButton,
   addressOf,
@@ -112,6 +112,14 @@ interface ConfirmProps {
 function Confirm({ capture: { file, isVideo }, onRetake, onSend }: ConfirmProps) {
   const address = addressOf(file.blob);
   const [isBroken, setBroken] = useState(false);
+  const clip = useRef<HTMLVideoElement>(null);
+  const isTop = useIsTop();
+
+  // A call silences the clip, which goes on when the call's page has closed.
+  useEffect(() => {
+    if (isTop) clip.current?.play().catch(() => {});
+  }, [isTop]);
+
   return (
     <>
       {isBroken ? (
@@ -119,11 +127,14 @@ function Confirm({ capture: { file, isVideo }, onRetake, onSend }: ConfirmProps)
       ) : isVideo ? (
         // biome-ignore lint/a11y/useMediaCaption: nobody has written down what was just recorded.
         <video
+          ref={clip}
           className={css.picture}
           src={address}
-          autoPlay
           loop
           playsInline
+          onPlay={({ currentTarget: player }) => {
+            if (!soundFocus.take(() => player.pause())) player.pause();
+          }}
           onError={() => setBroken(true)}
         />
       ) : (
