@@ -93,11 +93,6 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
     }
   }
 
-  /** Whether a page stands behind the route. */
-  has(name: RouteName): boolean {
-    return this.pages.has(name);
-  }
-
   /** Fetches a page's code ahead of the tap. */
   preload(name: RouteName): void {
     this.pages

@@ -24,7 +24,6 @@ interface RecordFormProps {
   pictures: readonly string[];
   picturesLabel: string;
   thumbnailNote?: string;
-  passwordHint?: string;
   /** The switches. */
   children: ReactNode;
 }
@@ -85,7 +84,7 @@ export function RecordForm(props: RecordFormProps) {
             type="password"
             autoComplete="new-password"
             value={password}
-            placeholder={props.passwordHint ?? '请输入密码'}
+            placeholder="请输入密码"
             aria-label="请输入密码"
             onChange={(event) => onChange({ password: event.target.value })}
           />

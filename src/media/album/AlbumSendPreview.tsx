@@ -56,7 +56,7 @@ export function AlbumSendPreview({ preview, onClose }: AlbumSendPreviewProps) {
 
       <header className={css.top}>
         <BackButton onClick={() => onClose({ selection: preview.state.selection, isSending: false })} />
-        <span className={css.position}>
+        <span>
           {index + 1}/{total}
         </span>
         <button

@@ -125,10 +125,6 @@ export class DiscoverFeed extends PageState<FeedState> {
     if (this.checking === checkedTo) this.checking = '';
   }
 
-  has(id: string): boolean {
-    return this.state.moments.some((moment) => momentIdOf(moment) === id);
-  }
-
   private followFriends(): () => void {
     const { friends } = this.parts;
     let known = friends.state;

@@ -84,7 +84,7 @@ function CardForm({ form }: { form: AddBankCard }) {
         <div>
           <span className={css.label}>银行</span>
           {bank && <BankLogo bankCode={bank.code} bankName={bank.name} size={28} />}
-          <span className={bank ? css.bank : css.unknown}>
+          <span className={bank ? undefined : css.unknown}>
             {isQuerying ? '识别中...' : bank?.name || hint || '输入卡号后自动识别'}
           </span>
         </div>
