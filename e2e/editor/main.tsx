@@ -6,7 +6,7 @@ import { PageFallback, ToastHost } from '@/ui';
 import '@/ui/theme.css';
 import { createRoot } from 'react-dom/client';
 
-nav.register({ 'image-editor': () => import('@/media/editor/ChatImageEditorPage') });
+nav.loadPage = () => import('@/media/editor/ChatImageEditorPage');
 
 /** Noise in which every pixel differs from its neighbours: whatever stays readable can be told. */
 async function noise(width: number, height: number, type = 'image/png'): Promise<Blob> {

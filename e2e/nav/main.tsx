@@ -17,17 +17,15 @@ import { createRoot } from 'react-dom/client';
 const lazyRoute = 'lazy' as RouteName;
 let isNextHeld = false;
 let failLoad = () => {};
-nav.register({
-  [lazyRoute]: async () => {
-    if (isNextHeld) {
-      isNextHeld = false;
-      await new Promise((_, reject) => {
-        failLoad = () => reject(new Error('offline'));
-      });
-    }
-    return () => <Page title="慢页面">到了</Page>;
-  },
-});
+nav.loadPage = async () => {
+  if (isNextHeld) {
+    isNextHeld = false;
+    await new Promise((_, reject) => {
+      failLoad = () => reject(new Error('offline'));
+    });
+  }
+  return () => <Page title="慢页面">到了</Page>;
+};
 
 function Rows({ name }: { name: string }) {
   const page = usePage<string>();

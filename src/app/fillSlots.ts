@@ -13,7 +13,6 @@ export function fillSlots(): void {
   fillAlerts();
   followSignIns();
   listenForCalls();
-  nav.onMissingPage = () => VemoToast.show('该功能即将开放');
   Object.assign(sessionSlots, {
     toast: (message, durationMs) => VemoToast.show(message, durationMs),
     ask: ({ yes, no, ...question }) =>

@@ -1,13 +1,9 @@
 import type { PageLoaders } from '@/nav';
 import { signinRoutes } from '@/signin';
 import './fillPageSlots';
-import type { PageName } from './pageNames';
 
-/**
- * Which code stands behind each route. A page is fetched when it is first opened, and this table with the first of
- * them; the first load has the names only.
- */
-export function pages(): Required<Pick<PageLoaders, PageName>> {
+/** Which code stands behind each route. A page is fetched when it is first opened, and this table with the first. */
+export function pages(): PageLoaders {
   return {
     ...signinRoutes,
     'album-picker': () => import('@/media/album/ChatAlbumPickerPage'),

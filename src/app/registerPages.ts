@@ -1,13 +1,15 @@
+import { createElement } from 'react';
 import { homeSlots } from '@/home';
-import { nav, type PageLoaders } from '@/nav';
-import { type PageName, pageNames } from './pageNames';
+import { nav } from '@/nav';
 
 export function registerPages(): void {
-  const loaderOf = (name: PageName) => async () => (await import('./pages')).pages()[name]();
-  nav.register(Object.fromEntries(pageNames.map((name) => [name, loaderOf(name)])) as PageLoaders);
+  nav.loadPage = async (name) => (await import('./pages')).pages()[name]();
   if (import.meta.env.DEV) {
-    nav.register({ 'ui-gallery': () => import('@/ui/Gallery') });
-    Object.assign(window, { openGallery: () => void nav.open('ui-gallery') });
+    const openGallery = async () => {
+      const { default: Gallery } = await import('@/ui/Gallery');
+      void nav.show('page', () => createElement(Gallery));
+    };
+    Object.assign(window, { openGallery });
   }
   Object.assign(homeSlots, {
     contacts: () => import('@/contacts/tab/FriendsPage'),

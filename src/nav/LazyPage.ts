@@ -9,10 +9,10 @@ type PropsOf<Params> = [Params] extends [undefined]
     : Params;
 
 type View<Props> = (props: Props) => ReactNode;
-type PageModule<Props> = View<Props> | { default: View<Props> };
+export type PageModule<Props> = View<Props> | { default: View<Props> };
 
 export type PageLoaders = {
-  [Name in RouteName]?: () => Promise<PageModule<PropsOf<ParamsOf<Name>>>>;
+  [Name in RouteName]: () => Promise<PageModule<PropsOf<ParamsOf<Name>>>>;
 };
 
 /** A page whose code is fetched when it is first wanted. */

@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { settle } from '@/base/testing';
 import { type EntryKind, Navigator } from './Navigator';
-import type { RouteName } from './routes';
 
 let nav: Navigator;
 const results: string[] = [];
@@ -100,19 +99,12 @@ it('takes the question of a guard away with the page that it is about', async ()
   expect([results, nav.depth]).toEqual([['b:done'], 2]);
 });
 
-it('opens nothing for a route without a page', async () => {
-  expect(await nav.open('nowhere' as RouteName, undefined as never)).toBeUndefined();
-  expect(nav.depth).toBe(0);
-});
-
 describe('pages by name', () => {
   const chat = (peerUid: number) => ({ peerUid, title: `${peerUid}` });
   const settleAll = () => {
     for (const { id } of nav.state.entries) nav.settle(id);
   };
   const phases = () => nav.state.entries.map(({ phase }) => phase);
-
-  beforeEach(() => nav.register({ chat: async () => () => null }));
 
   it('replaces the top page, which stays in sight until it is covered', async () => {
     open('a');
@@ -134,12 +126,6 @@ describe('pages by name', () => {
     void nav.replace('chat', chat(1));
     nav.back();
     expect([nav.depth, phases()]).toEqual([0, ['leaving']]);
-  });
-
-  it('keeps the page when there is none to replace it', async () => {
-    open('a');
-    await nav.replace('scan', undefined);
-    expect(nav.depth).toBe(1);
   });
 
   it.each([

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { debugLog, failedUnasked, Store } from '@/base';
-import { LazyPage, type PageLoaders } from './LazyPage';
+import { LazyPage, type PageModule } from './LazyPage';
 import { fadingPages, type ParamsOf, type ResultOf, type RouteName, widePages } from './routes';
 
 /** A popup covers the screen with a layer that it fills itself: menus at a finger, viewers one can see through. */
@@ -67,11 +67,11 @@ type ParamsArgument<Params> = undefined extends Params ? [params?: Params] : [pa
  * entry itself stays until its way out has been shown.
  */
 export class Navigator extends Store<{ entries: readonly Entry[] }> {
-  private readonly pages = new Map<string, LazyPage>();
+  private readonly pages = new Map<RouteName, LazyPage>();
   private readonly pending = new Map<number, Pending>();
   private lastId = 0;
-  /** Tells the user that what was tapped isn't there yet. */
-  onMissingPage = (): void => {};
+  /** Fetches the code behind a route. The app fills it in. */
+  loadPage: (name: RouteName) => Promise<PageModule<never>> = async () => () => null;
 
   constructor() {
     super({ entries: [] });
@@ -87,17 +87,10 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
     return [...this.pending.keys()].at(-1) ?? 0;
   }
 
-  register(loaders: PageLoaders): void {
-    for (const [name, load] of Object.entries(loaders)) {
-      this.pages.set(name, new LazyPage(load as ConstructorParameters<typeof LazyPage>[0]));
-    }
-  }
-
   /** Fetches a page's code ahead of the tap. */
   preload(name: RouteName): void {
-    this.pages
-      .get(name)
-      ?.load()
+    this.pageOf(name)
+      .load()
       .catch((error) => {
         failedUnasked(error);
         debugLog('[nav]', `preloading "${name}" failed`, error);
@@ -109,12 +102,7 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
     name: Name,
     ...[params]: ParamsArgument<ParamsOf<Name>>
   ): Promise<ResultOf<Name> | undefined> {
-    const page = this.pages.get(name);
-    if (!page) {
-      debugLog('[nav]', `no page stands behind "${name}"`);
-      this.onMissingPage();
-      return Promise.resolve(undefined);
-    }
+    const page = this.pageOf(name);
     return this.push('page', () => ({ page, params }), {
       transition: fadingPages.has(name) ? 'fade' : 'slide',
       isWide: widePages.has(name),
@@ -130,9 +118,8 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
     params: ParamsOf<Name>,
     result?: unknown,
   ): Promise<ResultOf<Name> | undefined> {
-    const replaced = this.pages.has(name) ? this.fromTopPage() : [];
+    const [page, ...above] = this.fromTopPage();
     const opened = this.open(name, ...([params] as ParamsArgument<ParamsOf<Name>>));
-    const [page, ...above] = replaced;
     this.close(above, undefined);
     if (page !== undefined) this.close([page], result, 'replaced');
     return opened;
@@ -226,6 +213,12 @@ export class Navigator extends Store<{ entries: readonly Entry[] }> {
   /** Whether a page lies over the entry. 0 is the root view. */
   isUnderPage(id: number): boolean {
     return this.openEntries().some((entry) => entry.id > id && entry.kind === 'page');
+  }
+
+  private pageOf(name: RouteName): LazyPage {
+    const page = this.pages.get(name) ?? new LazyPage(() => this.loadPage(name));
+    this.pages.set(name, page);
+    return page;
   }
 
   private push<Result>(

@@ -305,8 +305,6 @@ interface Routes {
   >;
   /** Where the user adds and deletes stickers. */
   'sticker-manager': Page<{ uid: number }>;
-  /** All shared controls on one page, to look at during development. */
-  'ui-gallery': Page;
 }
 
 /** Pages that fade in over what lies below instead of sliding in from the side. */

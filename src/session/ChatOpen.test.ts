@@ -22,7 +22,6 @@ test('a double tap opens one chat, and one whose user has signed out opens none'
 });
 
 test('a chat opens only while the page that asked is open, and comes to the front when it is open', async () => {
-  nav.register({ chat: async () => () => null });
   const session = new TestSession();
   const { controller, conversationList, messages, members, api } = session;
   await session.signIn();

@@ -1,4 +1,4 @@
-import type { nav } from '@/nav';
+import type { PageLoaders } from '@/nav';
 
 export { signinSlots } from './signinSlots';
 
@@ -9,4 +9,4 @@ export const signinRoutes = {
   'change-password': () => import('./ChangePasswordPage'),
   'bind-mobile': () => import('./BindMobilePage'),
   'switch-account': () => import('./AccountSwitchPage'),
-} satisfies Parameters<typeof nav.register>[0];
+} satisfies Partial<PageLoaders>;

@@ -1,4 +1,4 @@
-import { debugLog, type JsonMap } from '@/base';
+import type { JsonMap } from '@/base';
 import type { ChatMessage } from '@/service';
 
 export interface ToForward {
@@ -15,19 +15,15 @@ export interface ToForward {
   doneText?: string;
 }
 
-const nobody = () => debugLog('[share]', 'nobody forwards messages yet');
-
 /** Filled by the room that forwards messages. */
 export const shareSlots = {
   /** Opens the sheet with the latest chats, and ends when that closes. */
-  async forwardMessage(_message: ChatMessage, _options: { excludeConversationId?: string }): Promise<void> {
-    nobody();
-  },
+  forwardMessage: async (
+    _message: ChatMessage,
+    _options: { excludeConversationId?: string },
+  ): Promise<void> => {},
   /** Lets the user choose chats and sends everything there. True when it went out. */
-  async forward(_what: ToForward): Promise<boolean> {
-    nobody();
-    return false;
-  },
+  forward: async (_what: ToForward): Promise<boolean> => false,
   /** True when the account is set to a minor's use, which rules out publishing. `tell` says so. */
   blockIfMinorMode: async (_tell: (message: string) => void): Promise<boolean> => false,
 };
