@@ -15,7 +15,6 @@ import { NoticeBanner } from './NoticeBanner';
 import { openDetail } from './openDetail';
 import { createRowActions } from './rowActions';
 import { SelectionBar } from './selection/SelectionBar';
-import { canSendRecords } from './selection/selectionActions';
 import { sendFriendVerify } from './sendFriendVerify';
 
 /** One conversation: with another user, with oneself, or of a group. */
@@ -114,13 +113,11 @@ function leaveFocusWithField(event: MouseEvent): void {
 function chatTools(chat: ChatStore, composer: ComposerStore, scroll: ChatScroll): ToolRuns {
   return {
     groupNotice: () => (chat.state.notice.text.trim() ? chat.openNotice() : openDetail(chat, scroll)),
-    ...(canSendRecords() && {
-      chatHistory() {
-        if (!composer.mayPost()) return;
-        composer.dismiss();
-        scroll.selection.start('record');
-      },
-    }),
+    chatHistory() {
+      if (!composer.mayPost()) return;
+      composer.dismiss();
+      scroll.selection.start('record');
+    },
   };
 }
 

@@ -45,8 +45,6 @@ export function registerSelectionActions(more: typeof runs): void {
   Object.assign(runs, more);
 }
 
-export const canSendRecords = () => runs.send !== undefined;
-
 export function selectionActions(purpose: SelectionPurpose, chat: ChatStore) {
   const entries = Object.entries(catalogue) as [ActionId, SelectionAction][];
   return entries.flatMap(([id, { label, icon, purpose: of, isFor }]) => {
