@@ -48,12 +48,12 @@ export class OpenOrders {
       preferences.keys().map((key): [string, unknown] => [key, preferences.getNumber(key)]),
     );
     return [...new Map([...stored, ...this.own])]
-      .filter(([key, sentMs]) => key.startsWith(prefix) && sentMs !== null)
+      .filter(
+        (entry): entry is [string, number] => entry[0].startsWith(prefix) && typeof entry[1] === 'number',
+      )
       .map(([key, sentMs]): OpenOrder => {
         const [kind, to, amountFen, requestId] = JSON.parse(key.slice(prefix.length));
-        // Older versions kept no time: their day begins now.
-        const time = typeof sentMs === 'number' ? sentMs : this.stamp(key).sentMs;
-        return { kind, to, amountFen, requestId, key, sentMs: time };
+        return { kind, to, amountFen, requestId, key, sentMs };
       })
       .filter((order) => order.kind === kind && (to ?? order.to) === order.to)
       .sort((a, b) => a.sentMs - b.sentMs);
@@ -64,8 +64,9 @@ export class OpenOrders {
     const { kind, to, amountFen } = order;
     const requestId = 'requestId' in order ? order.requestId : randomId();
     const key = this.prefix + JSON.stringify([kind, to, amountFen, requestId]);
-    const { sentMs, written } = this.stamp(key);
-    await written;
+    const sentMs = this.parts.clock.now();
+    this.own.set(key, sentMs);
+    await this.parts.preferences.set(key, sentMs).catch(logRefusal);
     return { kind, to, amountFen, requestId, key, sentMs };
   }
 
@@ -87,12 +88,6 @@ export class OpenOrders {
       const isLost = status === 'unknown' && clock.now() - sentMs > underWayMs;
       return status === 'refused' || isLost ? 'unpaid' : undefined;
     };
-  }
-
-  private stamp(key: string): { sentMs: number; written: Promise<void> } {
-    const sentMs = this.parts.clock.now();
-    this.own.set(key, sentMs);
-    return { sentMs, written: this.parts.preferences.set(key, sentMs).catch(logRefusal) };
   }
 
   private get prefix(): string {

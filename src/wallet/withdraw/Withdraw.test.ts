@@ -89,16 +89,6 @@ it('names the chosen card, be it the default one', async () => {
   expect(standard.api.walletWithdraw.mock.calls[0]![0]).toMatchObject({ cardId: '2' });
 });
 
-it('repeats an order of an older version as it was sent, without a card', async () => {
-  const preferences = new MemoryPreferences();
-  await preferences.set('im_open_order_1_["withdraw","",500,"1-2-3-4"]', true);
-  const { page, submit, api } = await openPage(12_340, undefined, preferences);
-  expect(page.notices).toEqual([expect.stringContaining('不会重复扣款')]);
-  page.onKey('5');
-  await submit();
-  expect(api.walletWithdraw.mock.calls[0]![0]).toMatchObject({ cardId: undefined, requestId: '1-2-3-4' });
-});
-
 it('can be asked for again after a lost answer, though the money has already left the wallet', async () => {
   const preferences = new MemoryPreferences();
   const first = await openPage(12_340, undefined, preferences);

@@ -42,9 +42,6 @@ export interface Outcome {
 export const feeOf = (fen: number): number => Math.floor((fen * 3 + 50) / 100);
 
 export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
-  /** Where the money goes when no card is named. */
-  private defaultId = '';
-
   constructor(
     parts: WithdrawParts,
     readonly balanceFen: number,
@@ -65,9 +62,9 @@ export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
     try {
       const cards = await this.parts.store.list();
       const openIds = await this.openReceivers();
-      this.defaultId = (cards.find(({ isDefault }) => isDefault) ?? cards[0])?.id ?? '';
+      const defaultCard = cards.find(({ isDefault }) => isDefault) ?? cards[0];
       const channels = cards.map(BankCardItem.toPayChannel);
-      const selected = [this.state.selected?.id, ...openIds, this.defaultId]
+      const selected = [this.state.selected?.id, ...openIds, defaultCard?.id]
         .map((wanted) => channels.find(({ id }) => id === wanted))
         .find(Boolean);
       this.update({ cards: channels, selected });
@@ -115,13 +112,9 @@ export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
     return amountFen <= balanceFen || this.openOrderOf(amountFen) !== undefined;
   }
 
-  /**
-   * An order names its card, since another may be the default one by the time it is repeated. Those that older versions
-   * left open name none for the default one.
-   */
+  /** An order names its card, since another may be the default one by the time it is repeated. */
   protected override get paidTo(): string | undefined {
-    const { selected, openOrders } = this.state;
-    return selected?.id === this.defaultId && openOrders?.some(({ to }) => to === '') ? '' : selected?.id;
+    return this.state.selected?.id;
   }
 
   async submit(): Promise<void> {
@@ -134,8 +127,7 @@ export class Withdraw extends PaymentState<WithdrawView, WithdrawParts> {
     const feeFen = feeOf(amountFen);
     const arrivalFen = amountFen - feeFen;
     const subtitle = `提现到${selected.name}，实际到账 ${yuan(arrivalFen)}`;
-    const cardId = this.paidTo || undefined;
-    const reply = await this.pay(subtitle, { amountFen, cardId }, (order) => this.send(order));
+    const reply = await this.pay(subtitle, { amountFen, cardId: selected.id }, (order) => this.send(order));
     if (!reply) return;
     const figure = (key: string, otherwise: number) => intOf(reply[key], otherwise);
     this.update({
