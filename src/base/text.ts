@@ -57,13 +57,15 @@ export function errorText(error: unknown): string {
   return error instanceof Error ? error.message : String(error);
 }
 
-/** An amount of money, as in "¥12.50". */
-export function yuan(fen: number): string {
-  return `¥${(fen / 100).toFixed(2)}`;
-}
+/** An amount of money, as in "12.50". */
+export const plainYuan = (fen: number): string => (fen / 100).toFixed(2);
+
+/** As in "¥12.50". */
+export const yuan = (fen: number): string => `¥${plainYuan(fen)}`;
+
+export const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
 /** A length of time, as in "03:07". */
 export function minutesAndSeconds(seconds: number): string {
-  const twoDigits = (value: number) => String(value).padStart(2, '0');
   return `${twoDigits(Math.trunc(seconds / 60))}:${twoDigits(seconds % 60)}`;
 }

@@ -1,6 +1,5 @@
+import { twoDigits } from '@/base';
 import { dayText } from '@/ui';
-
-const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 export function clockTime(time: Date): string {
   return `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;

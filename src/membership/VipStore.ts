@@ -12,6 +12,7 @@ import {
 import type { Preferences } from '@/platform';
 import type { ImApiService } from '@/service';
 import { decodeStored } from '@/session';
+import { dayText } from '@/ui';
 
 interface Parts {
   preferences: Preferences;
@@ -48,9 +49,7 @@ export class VipStore extends Store<VipState> {
   get expireText(): string {
     const endsMs = parseTime(this.state.expireAt);
     if (!this.state.isVip || endsMs === undefined) return '';
-    const end = new Date(endsMs);
-    const twoDigits = (value: number) => String(value).padStart(2, '0');
-    return `有效期至${end.getFullYear()}-${twoDigits(end.getMonth() + 1)}-${twoDigits(end.getDate())}`;
+    return `有效期至${dayText(new Date(endsMs))}`;
   }
 
   /**

@@ -1,4 +1,4 @@
-import { parseServiceTime, parseTime } from '@/base';
+import { parseServiceTime, parseTime, twoDigits } from '@/base';
 
 const weekdays = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六'];
 const minTimeGapMs = 5 * 60_000;
@@ -72,10 +72,6 @@ export function dayText(time: Date): string {
 
 function hourMinute(time: Date): string {
   return `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
-}
-
-function twoDigits(value: number): string {
-  return String(value).padStart(2, '0');
 }
 
 function dated(time: Date, nowMs: number): string {

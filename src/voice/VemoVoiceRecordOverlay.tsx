@@ -1,5 +1,5 @@
 import { createPortal } from 'react-dom';
-import { clamp } from '@/base';
+import { clamp, twoDigits } from '@/base';
 import css from './VemoVoiceRecordOverlay.module.css';
 import { waveBars } from './waves';
 
@@ -33,7 +33,7 @@ export function VemoVoiceRecordOverlay({ cancelling, remainingSec, level, tickMs
 
 export function countdownText(remainingSec: number): string {
   const seconds = clamp(remainingSec, 0, 60);
-  return `倒计时 ${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+  return `倒计时 ${Math.floor(seconds / 60)}:${twoDigits(seconds % 60)}`;
 }
 
 function WaveBars({ heights }: { heights: readonly number[] }) {

@@ -1,4 +1,4 @@
-import { clamp } from '@/base';
+import { clamp, twoDigits } from '@/base';
 
 /** In px. */
 export function videoBox(width: number, height: number): { width: number; height: number } {
@@ -12,5 +12,5 @@ export function videoBox(width: number, height: number): { width: number; height
 /** "0:07" or "60:00"; nothing for an unknown length. */
 export function videoLength(seconds: number): string {
   if (seconds < 1) return '';
-  return `${Math.floor(seconds / 60)}:${String(Math.floor(seconds) % 60).padStart(2, '0')}`;
+  return `${Math.floor(seconds / 60)}:${twoDigits(Math.floor(seconds) % 60)}`;
 }

@@ -1,6 +1,7 @@
-import { intOf, isMap, type JsonMap, textOf } from '@/base';
+import { intOf, isMap, type JsonMap, textOf, twoDigits } from '@/base';
 import { ChatHistoryUtil } from '@/forward';
 import { MediaUrl } from '@/service';
+import { dayText } from '@/ui';
 import { type ChatExportFormat, formats } from '../draft/ChatExportDraft';
 
 interface CourseRecordFields {
@@ -90,10 +91,8 @@ export class CourseRecord implements CourseRecordFields {
 
   get createdAtLabel(): string {
     const time = new Date(this.createdAtMs);
-    const joined = (separator: string, ...parts: number[]) =>
-      parts.map((part) => String(part).padStart(2, '0')).join(separator);
-    const date = joined('-', time.getFullYear(), time.getMonth() + 1, time.getDate());
-    return `${date} ${joined(':', time.getHours(), time.getMinutes(), time.getSeconds())}`;
+    const clock = [time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join(':');
+    return `${dayText(time)} ${clock}`;
   }
 
   get historyItems(): JsonMap[] {

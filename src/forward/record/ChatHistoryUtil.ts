@@ -7,6 +7,7 @@ import {
   parseServiceTime,
   parseTime,
   textOf,
+  twoDigits,
 } from '@/base';
 import { directory, publicNameOf } from '@/directory';
 import { ChatMessage } from '@/service';
@@ -105,9 +106,7 @@ export const ChatHistoryUtil = {
   detailTime(text: string): string {
     const time = ChatHistoryUtil.parseTime(text);
     if (!time) return '';
-    return [time.getHours(), time.getMinutes(), time.getSeconds()]
-      .map((part) => String(part).padStart(2, '0'))
-      .join(':');
+    return [time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join(':');
   },
 };
 

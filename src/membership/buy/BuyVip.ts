@@ -1,4 +1,4 @@
-import { errorText, intOf, isMap, type JsonMap, listOf, textOf } from '@/base';
+import { errorText, intOf, isMap, type JsonMap, listOf, textOf, yuan } from '@/base';
 import { type Paying, type PaymentParts, PaymentState } from '@/money';
 import type { ImApiService } from '@/service';
 import type { VipStore } from '../VipStore';
@@ -70,7 +70,7 @@ export class BuyVip extends PaymentState<Offer, BuyVipParts> {
     const plan = plans?.find(({ id }) => id === chosenId);
     if (!plan) return;
     const answer = await this.pay(
-      `开通${plan.title} ¥${(plan.priceFen / 100).toFixed(2)}`,
+      `开通${plan.title} ${yuan(plan.priceFen)}`,
       { amountFen: plan.priceFen },
       ({ payPassword, requestId }) => membership.learnFrom(api.vipActivate(plan.id, payPassword, requestId)),
     );

@@ -1,4 +1,4 @@
-import { parseTime } from '@/base';
+import { parseTime, twoDigits } from '@/base';
 
 const minuteMs = 60_000;
 const dayMs = 24 * 60 * minuteMs;
@@ -68,7 +68,7 @@ function monthAndDay(time: Date, nowMs: number): string {
 }
 
 function dayAndHour(time: Date): string {
-  const [hour, minute] = [time.getHours(), time.getMinutes()].map((part) => String(part).padStart(2, '0'));
+  const [hour, minute] = [time.getHours(), time.getMinutes()].map(twoDigits);
   return `${time.getMonth() + 1}月 ${time.getDate()}日 ${hour}:${minute}`;
 }
 

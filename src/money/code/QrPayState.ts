@@ -1,3 +1,4 @@
+import { plainYuan, yuan } from '@/base';
 import type { ImApiService } from '@/service';
 import { fenOf, typeAmount } from '../amount/amountText';
 import { type Paying, type PaymentParts, PaymentState } from '../PaymentState';
@@ -25,7 +26,7 @@ export class QrPayState extends PaymentState<QrPay, QrPayParts> {
     parts: QrPayParts,
     private readonly payee: Payee,
   ) {
-    const amount = payee.amountFen > 0 ? (payee.amountFen / 100).toFixed(2) : '';
+    const amount = payee.amountFen > 0 ? plainYuan(payee.amountFen) : '';
     super(parts, { amount, isPaying: false, isDone: false }, { kind: 'qr_pay', to: payee.payeeUid });
   }
 
@@ -41,7 +42,7 @@ export class QrPayState extends PaymentState<QrPay, QrPayParts> {
     if (amountFen < 1) return toast('请输入付款金额');
     if (amountFen > mostFen) return toast('单笔不能超过 20000 元');
     if (fixedFen > 0 && amountFen !== fixedFen) return toast('金额与收款码不一致');
-    const subtitle = `付款给 ${name} ¥${(amountFen / 100).toFixed(2)}`;
+    const subtitle = `付款给 ${name} ${yuan(amountFen)}`;
     const answer = await this.pay(subtitle, { payeeUid, amountFen }, ({ payPassword, requestId }) =>
       qrPay(payeeUid, amountFen, payPassword, requestId),
     );

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { systemClock, usePageState, useStore } from '@/base';
+import { plainYuan, systemClock, usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
 import { gallery } from '@/platform';
 import { imApi } from '@/service';
@@ -39,7 +39,7 @@ export default function WalletReceiveQrPage() {
   useEffect(() => void sessionController.refreshProfile(), []);
 
   const setAmount = async () => {
-    const text = await askForAmount(fen > 0 ? (fen / 100).toFixed(2) : '');
+    const text = await askForAmount(fen > 0 ? plainYuan(fen) : '');
     if (text !== undefined) code.setAmount(text);
   };
   const name = session?.nickname || session?.username || '';

@@ -1,4 +1,4 @@
-import { usePageState, useStore, yuan } from '@/base';
+import { plainYuan, usePageState, useStore, yuan } from '@/base';
 import { type ParamsOf, usePage } from '@/nav';
 import { imApi } from '@/service';
 import { BackButton, Page, Spinner, TimeFmt, VemoAvatar, VemoToast } from '@/ui';
@@ -67,7 +67,7 @@ export default function RedPacketDetailPage(packet: ParamsOf<'red-packet'>) {
         )}
         {myClaimFen > 0 && (
           <p className={css.amount}>
-            {(myClaimFen / 100).toFixed(2)}
+            {plainYuan(myClaimFen)}
             <small>元</small>
           </p>
         )}

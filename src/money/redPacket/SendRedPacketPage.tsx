@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { digitsIn, type JsonMap, usePageState, useStore } from '@/base';
+import { digitsIn, type JsonMap, plainYuan, usePageState, useStore } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { imApi } from '@/service';
 import {
@@ -112,7 +112,7 @@ export default function SendRedPacketPage(target: ParamsOf<'send-red-packet'>) {
       </button>
       <p className={css.sum} data-testid="amount">
         <small>¥&nbsp;</small>
-        {(fen / 100).toFixed(2)}
+        {plainYuan(fen)}
       </p>
       <Button className={css.send} isBusy={isPaying} disabled={fen < 1} onClick={() => void packet.submit()}>
         塞钱进红包

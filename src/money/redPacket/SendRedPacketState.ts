@@ -1,4 +1,4 @@
-import { digitsIn, type JsonMap } from '@/base';
+import { digitsIn, type JsonMap, yuan } from '@/base';
 import type { ImApiService } from '@/service';
 import { dropSmallDecimals, fenOf } from '../amount/amountText';
 import { type Paying, type PaymentParts, PaymentState } from '../PaymentState';
@@ -55,7 +55,7 @@ export class SendRedPacketState extends PaymentState<RedPacketForm, SendRedPacke
     if (amountFen < count) return toast('红包总额不能小于个数（每个至少 0.01 元）');
 
     const packet = { amountFen, greeting: greeting.trim() || greetings[0], cover, peerUid, groupId, count };
-    const answer = await this.pay(`红包 ¥${(amountFen / 100).toFixed(2)}`, packet, sendRedPacket);
+    const answer = await this.pay(`红包 ${yuan(amountFen)}`, packet, sendRedPacket);
     if (answer) close(answer);
   }
 }

@@ -1,4 +1,5 @@
 import type { JsonMap } from '@/base';
+import { yuan } from '@/base';
 import type { ImApiService } from '@/service';
 import { fenOf, typeAmount } from '../amount/amountText';
 import { type Paying, type PaymentParts, PaymentState } from '../PaymentState';
@@ -35,7 +36,7 @@ export class SendTransferState extends PaymentState<TransferForm, SendTransferPa
     const amountFen = fenOf(amount) ?? 0;
     if (amountFen < 1) return toast('请输入转账金额');
     if (amountFen > mostFen) return toast('单笔转账不能超过 20000 元');
-    const subtitle = `转账给 ${name} ¥${(amountFen / 100).toFixed(2)}`;
+    const subtitle = `转账给 ${name} ${yuan(amountFen)}`;
     const answer = await this.pay(subtitle, { peerUid, amountFen, note }, sendTransfer);
     if (answer) close(answer);
   }

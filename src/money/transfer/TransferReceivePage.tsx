@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { longToastMs, systemClock, usePageState, useStore } from '@/base';
+import { longToastMs, plainYuan, systemClock, usePageState, useStore } from '@/base';
 import { nav, type ParamsOf, usePage } from '@/nav';
 import { imApi } from '@/service';
 import {
@@ -95,7 +95,7 @@ export default function TransferReceivePage(given: ParamsOf<'transfer'>) {
       <h1 className={css.status}>{statusLine(status, isReceiver)}</h1>
       <p className={css.amount} data-testid="amount">
         <small>¥&nbsp;</small>
-        {(amountFen / 100).toFixed(2)}
+        {plainYuan(amountFen)}
       </p>
       {note && <p className={css.note}>{note}</p>}
       <dl className={css.times}>

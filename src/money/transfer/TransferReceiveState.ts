@@ -1,4 +1,4 @@
-import { errorText, intOf, type JsonMap, PageState, parseTime, textOf } from '@/base';
+import { errorText, intOf, type JsonMap, PageState, parseTime, textOf, twoDigits } from '@/base';
 import type { ParamsOf } from '@/nav';
 
 interface Transfer {
@@ -116,7 +116,6 @@ export function formatTransferTime(text: string): string {
   const ms = parseTime(text) ?? parseTime(plain);
   if (ms === undefined) return plain;
   const time = new Date(ms);
-  const two = (value: number) => String(value).padStart(2, '0');
-  const date = `${time.getFullYear()}年${two(time.getMonth() + 1)}月${two(time.getDate())}日`;
-  return `${date} ${[time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':')}`;
+  const date = `${time.getFullYear()}年${twoDigits(time.getMonth() + 1)}月${twoDigits(time.getDate())}日`;
+  return `${date} ${[time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join(':')}`;
 }

@@ -1,9 +1,9 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { parseTime } from '@/base';
+import { parseTime, twoDigits } from '@/base';
 import { type ParamsOf, usePage } from '@/nav';
 import type { ChatMessage } from '@/service';
 import { sessionController } from '@/session';
-import { AppBarButton, Page, Tick, VemoAvatar } from '@/ui';
+import { AppBarButton, dayText, Page, Tick, VemoAvatar } from '@/ui';
 import css from './ComplaintChatPickPage.module.css';
 import { MessageBody } from './MessageBody';
 import { mayBePicked } from './mayBePicked';
@@ -101,11 +101,5 @@ function timeLabel(text: string): string {
   const ms = parseTime(text);
   if (ms === undefined) return text.replaceAll('T', ' ').replaceAll('Z', '');
   const time = new Date(ms);
-  const [month, day, hour, minute] = [
-    time.getMonth() + 1,
-    time.getDate(),
-    time.getHours(),
-    time.getMinutes(),
-  ].map((part) => String(part).padStart(2, '0'));
-  return `${time.getFullYear()}-${month}-${day} ${hour}:${minute}`;
+  return `${dayText(time)} ${[time.getHours(), time.getMinutes()].map(twoDigits).join(':')}`;
 }

@@ -1,5 +1,6 @@
 import { CalendarPickerView, type CalendarPickerViewRef, PickerView } from 'antd-mobile';
 import { useEffect, useRef, useState } from 'react';
+import { twoDigits } from '@/base';
 import css from './picker.module.css';
 
 interface DateStepProps {
@@ -57,7 +58,7 @@ export function TimeStep({ initial, close }: TimeStepProps) {
 function numbers(count: number, unit: string) {
   return Array.from({ length: count }, (_, value) => ({
     value,
-    label: `${String(value).padStart(2, '0')} ${unit}`,
+    label: `${twoDigits(value)} ${unit}`,
   }));
 }
 

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { usePageState, useStore } from '@/base';
+import { plainYuan, usePageState, useStore } from '@/base';
 import { nav, usePage, useReturn } from '@/nav';
 import { LongList, type LongListRow } from '@/peopleList';
 import { imApi } from '@/service';
@@ -17,7 +17,7 @@ import {
   VemoPullRefresh,
   VemoToast,
 } from '@/ui';
-import { deltaOf, plainYuan, signedYuan, titleOf } from '../ledger/entry';
+import { deltaOf, signedYuan, titleOf } from '../ledger/entry';
 import { LedgerEntryIcon } from '../ledger/LedgerEntryIcon';
 import type { LedgerEntry } from '../ledger/WalletLedgerCache';
 import { showChoices } from '../showChoices';

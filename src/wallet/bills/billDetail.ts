@@ -1,5 +1,5 @@
-import { firstOf, intOf, type JsonMap, lineOf, parseTime, textOf } from '@/base';
-import { bizTypeOf, deltaOf, kindNameOf, twoDigits } from '../ledger/entry';
+import { firstOf, intOf, type JsonMap, lineOf, parseTime, textOf, twoDigits, yuan } from '@/base';
+import { bizTypeOf, deltaOf, kindNameOf } from '../ledger/entry';
 
 /** What the page of one bill says of it, in the words for its kind. */
 interface BillDetail {
@@ -61,7 +61,7 @@ export function detailOf(entry: JsonMap): BillDetail {
       { label: labels.about, value: first('description', 'note') || labels.description },
       ...(time ? [{ label: labels.time, value: time }] : []),
       ...(receiveTime && isReceived ? [{ label: labels.receive, value: receiveTime }] : []),
-      { label: '交易后余额', value: `¥${(intOf(entry.balance_after) / 100).toFixed(2)}` },
+      { label: '交易后余额', value: yuan(intOf(entry.balance_after)) },
       ...(orderNo ? [{ label: labels.order, value: orderNo, isOrder: true }] : []),
     ],
   };

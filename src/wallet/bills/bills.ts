@@ -1,5 +1,5 @@
-import { firstOf, lineOf } from '@/base';
-import { bizTypeOf, createdAtOf, deltaOf, twoDigits } from '../ledger/entry';
+import { firstOf, lineOf, twoDigits } from '@/base';
+import { bizTypeOf, createdAtOf, deltaOf } from '../ledger/entry';
 import type { LedgerEntry } from '../ledger/WalletLedgerCache';
 
 export type BillFilter = 'all' | 'income' | 'expense' | 'redPacket' | 'transfer';

@@ -1,8 +1,8 @@
-import { type JsonMap, parseTime, textOf, usePageState, useStore } from '@/base';
+import { type JsonMap, parseTime, plainYuan, textOf, twoDigits, usePageState, useStore } from '@/base';
 import { type ImApiService, imApi } from '@/service';
-import { BillIcon, LoadState, NoRows, Page, VemoPullRefresh } from '@/ui';
+import { BillIcon, dayText, LoadState, NoRows, Page, VemoPullRefresh } from '@/ui';
 import { LoadingState } from '../LoadingState';
-import { bizTypeOf, deltaOf, plainYuan, signedYuan, twoDigits } from '../ledger/entry';
+import { bizTypeOf, deltaOf, signedYuan } from '../ledger/entry';
 import { LedgerEntryIcon } from '../ledger/LedgerEntryIcon';
 import type { LedgerEntry } from '../ledger/WalletLedgerCache';
 import { BankCardItem } from './BankCardItem';
@@ -99,6 +99,5 @@ function minuteOf(text: string): string {
   const ms = parseTime(text);
   if (ms === undefined) return text;
   const time = new Date(ms);
-  const day = [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join('-');
-  return `${day} ${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
+  return `${dayText(time)} ${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
 }

@@ -1,4 +1,4 @@
-import { longToastMs, usePageState, useStore } from '@/base';
+import { longToastMs, plainYuan, usePageState, useStore } from '@/base';
 import { walletUiPrefs } from '@/money';
 import { nav, useReturn } from '@/nav';
 import { imApi } from '@/service';
@@ -16,7 +16,6 @@ import {
   VemoPullRefresh,
   VemoToast,
 } from '@/ui';
-import { plainYuan } from '../ledger/entry';
 import { useLinkReturn } from './useLinkReturn';
 import { Wallet } from './Wallet';
 import css from './WalletPage.module.css';

@@ -1,4 +1,4 @@
-import { firstOf, intOf, lineOf, parseServiceTime, textOf } from '@/base';
+import { firstOf, intOf, lineOf, parseServiceTime, plainYuan, textOf } from '@/base';
 import type { LedgerEntry } from './WalletLedgerCache';
 
 /** Fen; below 0 when the money left. */
@@ -37,9 +37,4 @@ export function titleOf(entry: LedgerEntry): string {
 }
 
 /** As in "+12.50"; nothing at all counts as income. */
-export const signedYuan = (fen: number): string => `${fen < 0 ? '-' : '+'}${plainYuan(fen)}`;
-
-/** Without sign and currency. */
-export const plainYuan = (fen: number): string => (Math.abs(fen) / 100).toFixed(2);
-
-export const twoDigits = (value: number): string => String(value).padStart(2, '0');
+export const signedYuan = (fen: number): string => `${fen < 0 ? '-' : '+'}${plainYuan(Math.abs(fen))}`;

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { intOf, type JsonMap, systemClock, usePageState, useStore, yuan } from '@/base';
+import { intOf, type JsonMap, plainYuan, systemClock, usePageState, useStore, yuan } from '@/base';
 import { AmountRow, fenOf, MoneyAmountKeypad, paymentParts } from '@/money';
 import { nav, usePage } from '@/nav';
 import { otherApps } from '@/platform';
@@ -7,7 +7,6 @@ import { imApi } from '@/service';
 import { Button, CheckIcon, CloseButton, Page, Spinner, showVemoConfirmDialog } from '@/ui';
 import { Cover } from '../Cover';
 import { alipay, PayChannelIcon } from '../cards/PayChannel';
-import { plainYuan } from '../ledger/entry';
 import css from '../moneyPages.module.css';
 import { Recharge } from './Recharge';
 import { showQrCode } from './showQrCode';

@@ -1,4 +1,4 @@
-import { type JsonMap, systemClock, usePageState, useStore, yuan } from '@/base';
+import { type JsonMap, plainYuan, systemClock, usePageState, useStore, yuan } from '@/base';
 import { AmountRow, MoneyAmountKeypad, OpenPayments, paymentParts, useStayWhilePaying } from '@/money';
 import { nav, usePage } from '@/nav';
 import { imApi } from '@/service';
@@ -18,7 +18,6 @@ import { Cover } from '../Cover';
 import { bankCardStore } from '../cards/BankCardStore';
 import { BankLogo } from '../cards/BankLogo';
 import { showPayChannelPicker } from '../cards/showPayChannelPicker';
-import { plainYuan } from '../ledger/entry';
 import shared from '../moneyPages.module.css';
 import css from './WalletWithdrawPage.module.css';
 import { feeOf, type Outcome, Withdraw } from './Withdraw';

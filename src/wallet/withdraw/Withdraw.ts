@@ -1,10 +1,9 @@
-import { type Clock, debugLog, firstOf, intOf, type JsonMap, sleep, textOf, yuan } from '@/base';
+import { type Clock, debugLog, firstOf, intOf, type JsonMap, plainYuan, sleep, textOf, yuan } from '@/base';
 import { fenOf, type Paying, type PaymentParts, PaymentState, typeAmount } from '@/money';
 import type { ImApiService } from '@/service';
 import { BankCardItem } from '../cards/BankCardItem';
 import type { BankCardStore } from '../cards/BankCardStore';
 import type { PayChannel } from '../cards/PayChannel';
-import { plainYuan } from '../ledger/entry';
 
 interface WithdrawParts extends PaymentParts {
   clock: Clock;
