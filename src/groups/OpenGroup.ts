@@ -1,4 +1,4 @@
-import { errorText, isMap, longToastMs, PageState, type Toast, textOf } from '@/base';
+import { errorText, isMap, LatestAnswer, longToastMs, PageState, type Toast, textOf } from '@/base';
 import { type GroupInfo, type ImApiService, imApi } from '@/service';
 import { type ImClient, imClient, type Packet, sessionController } from '@/session';
 import { VemoToast } from '@/ui';
@@ -27,8 +27,7 @@ interface OpenGroupState {
 /** The group that a page is about. It follows what others change while the page is shown. */
 export class OpenGroup extends PageState<OpenGroupState> {
   private stopListening = (): void => {};
-  private lastAsked = 0;
-  private lastTaken = 0;
+  private readonly answers = new LatestAnswer();
   private isFollowing = false;
   private hasChanged = false;
 
@@ -65,7 +64,9 @@ export class OpenGroup extends PageState<OpenGroupState> {
 
   /** Asks the service. What is known stays when that fails. */
   async load(): Promise<void> {
+    this.update({ isLoading: true });
     await this.ask().catch((error) => this.tell(error));
+    this.update({ isLoading: false });
   }
 
   /** Changes something in the group and shows how it is then. True when that went well. */
@@ -93,16 +94,9 @@ export class OpenGroup extends PageState<OpenGroupState> {
   }
 
   protected async ask(): Promise<void> {
-    const asked = ++this.lastAsked;
-    this.update({ isLoading: true });
-    try {
-      const group = await this.fetch();
-      if (!this.isShown || asked < this.lastTaken) return;
-      this.lastTaken = asked;
-      this.take(group);
-    } finally {
-      if (asked === this.lastAsked) this.update({ isLoading: false });
-    }
+    const question = this.answers.ask();
+    const group = await this.fetch();
+    if (this.isShown && this.answers.take(question)) this.take(group);
   }
 
   /** However many packets come at once, there is one request at a time. */

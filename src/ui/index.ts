@@ -27,6 +27,7 @@ export * from './keepCursorAtEnd';
 export * from './keepFocus';
 export * from './LimitedField';
 export * from './LiveTime';
+export * from './LoadingState';
 export * from './LoadState';
 export * from './menu/PlusMenu';
 export * from './menu/PopupMenu';

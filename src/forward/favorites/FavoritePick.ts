@@ -1,5 +1,5 @@
-import { errorText, longToastMs, PageState, type Toast } from '@/base';
 import type { ImApiService } from '@/service';
+import { LoadingState } from '@/ui';
 import { neverForwarded } from '../content/FavoriteForward';
 import { type Favorite, kindOf, matches, textOfFavorite } from './favorite';
 
@@ -16,17 +16,9 @@ interface FavoritePickState {
 }
 
 /** The favourites that can be sent. */
-export class FavoritePick extends PageState<FavoritePickState> {
-  constructor(
-    private readonly api: Pick<ImApiService, 'favoriteList'>,
-    private readonly toast: Toast,
-  ) {
+export class FavoritePick extends LoadingState<FavoritePickState> {
+  constructor(private readonly api: Pick<ImApiService, 'favoriteList'>) {
     super({ items: [], isLoading: true, hasFailed: false, filter: '全部', query: null });
-  }
-
-  override enter(): void {
-    super.enter();
-    void this.load();
   }
 
   get listed(): readonly Favorite[] {
@@ -35,19 +27,10 @@ export class FavoritePick extends PageState<FavoritePickState> {
     return items.filter((item) => passes(item, filter) && (!words || matches(item, words)));
   }
 
-  async load(): Promise<void> {
-    this.update({ isLoading: true });
-    try {
-      const items = (await this.api.favoriteList(100)).filter(
-        (item) => !neverForwarded.includes(kindOf(item)),
-      );
-      if (this.isShown) this.update({ items, isLoading: false, hasFailed: false });
-    } catch (error) {
-      if (!this.isShown) return;
-      this.update({ isLoading: false, hasFailed: true });
-      this.toast(errorText(error), longToastMs);
-    }
-  }
+  load = (): Promise<boolean> =>
+    this.loadWith(async () => ({
+      items: (await this.api.favoriteList(100)).filter((item) => !neverForwarded.includes(kindOf(item))),
+    }));
 
   choose(filter: FavoritePickState['filter']): void {
     this.update({ filter });

@@ -2,7 +2,7 @@ import { usePageState, useStore } from '@/base';
 import { nav, usePage } from '@/nav';
 import { vibration } from '@/platform';
 import { imApi } from '@/service';
-import { AppBarButton, FolderIcon, NoRows, Page, VemoEmpty, VemoPullRefresh, VemoToast } from '@/ui';
+import { AppBarButton, FolderIcon, NoRows, Page, VemoEmpty, VemoPullRefresh } from '@/ui';
 import { FavoritePick, filters } from './FavoritePick';
 import css from './FavoritePickPage.module.css';
 import pageCss from './FavoritesPage.module.css';
@@ -13,9 +13,7 @@ import { SearchBar } from './SearchBar';
 /** Chooses a favourite to send; see the route. */
 export default function FavoritePickPage({ targetName }: { targetName: string }) {
   const page = usePage<Favorite>();
-  const pick = usePageState(
-    () => new FavoritePick(imApi, (message, durationMs) => VemoToast.show(message, durationMs)),
-  );
+  const pick = usePageState(() => new FavoritePick(imApi));
   const { items, isLoading, hasFailed, filter, query } = useStore(pick, (state) => state);
   const { listed } = pick;
 

@@ -1,6 +1,7 @@
-import { compareText, errorText, longToastMs, PageState, type Toast, textOf } from '@/base';
+import { compareText, errorText, longToastMs, type Toast, textOf } from '@/base';
 import { type ImApiService, isGone } from '@/service';
 import { sessionEpoch } from '@/session';
+import { LoadingState } from '@/ui';
 import { type Favorite, idOf, kindOf, matches, textOfFavorite } from './favorite';
 
 export const filters = ['最近使用', '文件', '链接', '图片与视频'] as const;
@@ -21,17 +22,12 @@ interface FavoritesState {
 type Api = Pick<ImApiService, 'favoriteList' | 'updateFavorite' | 'deleteFavorite'>;
 
 /** The favourites page: what the user has kept, and what can be done with it. */
-export class FavoritesStore extends PageState<FavoritesState> {
+export class FavoritesStore extends LoadingState<FavoritesState> {
   constructor(
     private readonly api: Api,
     private readonly toast: Toast,
   ) {
     super({ items: [], isLoading: true, hasFailed: false, filter: 0, query: null, selected: null });
-  }
-
-  override enter(): void {
-    super.enter();
-    void this.load();
   }
 
   get listed(): readonly Favorite[] {
@@ -40,16 +36,7 @@ export class FavoritesStore extends PageState<FavoritesState> {
     return items.filter((item) => passes(item, filter) && (!words || matches(item, words)));
   }
 
-  async load(): Promise<void> {
-    this.update({ isLoading: true });
-    let hasFailed = true;
-    await this.attempt(async () => {
-      const items = await this.api.favoriteList();
-      hasFailed = false;
-      if (this.isShown) this.update({ items });
-    });
-    if (this.isShown) this.update({ isLoading: false, hasFailed });
-  }
+  load = (): Promise<boolean> => this.loadWith(async () => ({ items: await this.api.favoriteList() }));
 
   choose(filter: number): void {
     this.update({ filter });

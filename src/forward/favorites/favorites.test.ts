@@ -132,7 +132,7 @@ describe('the favourites page', () => {
 });
 
 it('offers only what can be sent, by kinds', async () => {
-  const pick = new FavoritePick({ favoriteList: async () => kept as JsonMap[] }, vi.fn());
+  const pick = new FavoritePick({ favoriteList: async () => kept as JsonMap[] });
   pick.enter();
   await vi.waitFor(() => expect(pick.state.isLoading).toBe(false));
   const listed = filters.map((filter) => {

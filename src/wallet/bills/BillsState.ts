@@ -1,7 +1,7 @@
 import { LatestAnswer } from '@/base';
 import type { ImApiService } from '@/service';
 import { sessionEpoch } from '@/session';
-import { LoadingState } from '../LoadingState';
+import { LoadingState } from '@/ui';
 import type { LedgerEntry } from '../ledger/WalletLedgerCache';
 import type { BillFilter } from './bills';
 
@@ -23,11 +23,6 @@ export class BillsState extends LoadingState<Bills> {
   constructor(private readonly api: Pick<ImApiService, 'walletLedger'>) {
     const entries = known?.epoch === sessionEpoch() ? known.entries : [];
     super({ entries, isLoading: true, hasFailed: false, filter: 'all', query: '' });
-  }
-
-  override enter(): void {
-    super.enter();
-    void this.load();
   }
 
   load = (options?: { isQuiet: boolean }): Promise<boolean> => {

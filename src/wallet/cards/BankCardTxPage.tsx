@@ -1,7 +1,6 @@
 import { type JsonMap, parseTime, plainYuan, textOf, twoDigits, usePageState, useStore } from '@/base';
 import { type ImApiService, imApi } from '@/service';
-import { BillIcon, dayText, LoadState, NoRows, Page, VemoPullRefresh } from '@/ui';
-import { LoadingState } from '../LoadingState';
+import { BillIcon, dayText, LoadingState, LoadState, NoRows, Page, VemoPullRefresh } from '@/ui';
 import { bizTypeOf, deltaOf, signedYuan } from '../ledger/entry';
 import { LedgerEntryIcon } from '../ledger/LedgerEntryIcon';
 import type { LedgerEntry } from '../ledger/WalletLedgerCache';
@@ -23,11 +22,6 @@ interface Bills {
 class CardBills extends LoadingState<Bills> {
   constructor(private readonly api: Pick<ImApiService, 'walletLedger'>) {
     super({ entries: [], isLoading: true, hasFailed: false });
-  }
-
-  override enter(): void {
-    super.enter();
-    void this.load();
   }
 
   load = (): Promise<boolean> =>

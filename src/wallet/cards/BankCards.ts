@@ -1,4 +1,4 @@
-import { errorText, PageState } from '@/base';
+import { LoadingState } from '@/ui';
 import type { BankCardItem } from './BankCardItem';
 import type { BankCardStore } from './BankCardStore';
 
@@ -9,17 +9,9 @@ interface Cards {
   hasFailed: boolean;
 }
 
-export class BankCards extends PageState<Cards> {
-  constructor(
-    private readonly store: Pick<BankCardStore, 'list'>,
-    private readonly toast: (message: string) => void,
-  ) {
+export class BankCards extends LoadingState<Cards> {
+  constructor(private readonly store: Pick<BankCardStore, 'list'>) {
     super({ cards: [], isLoading: true, hasFailed: false });
-  }
-
-  override enter(): void {
-    super.enter();
-    void this.load();
   }
 
   /** A card has another remark now, which the service knows. */
@@ -27,13 +19,5 @@ export class BankCards extends PageState<Cards> {
     this.update({ cards: this.state.cards.map((card) => (card.id === cardId ? { ...card, remark } : card)) });
   }
 
-  load = async (): Promise<void> => {
-    this.update({ isLoading: true });
-    try {
-      this.update({ cards: await this.store.list(), isLoading: false, hasFailed: false });
-    } catch (error) {
-      if (this.isShown) this.toast(errorText(error));
-      this.update({ isLoading: false, hasFailed: true });
-    }
-  };
+  load = (): Promise<boolean> => this.loadWith(async () => ({ cards: await this.store.list() }));
 }

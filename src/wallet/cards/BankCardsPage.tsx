@@ -1,6 +1,6 @@
-import { longToastMs, usePageState, useStore } from '@/base';
+import { usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
-import { LoadState, Page, PlusIcon, VemoToast } from '@/ui';
+import { LoadState, Page, PlusIcon } from '@/ui';
 import { BankCardItem } from './BankCardItem';
 import { bankCardStore } from './BankCardStore';
 import { BankCards } from './BankCards';
@@ -9,9 +9,7 @@ import { BankLogo, BankLogoWatermark } from './BankLogo';
 import { EmptyBankCards } from './EmptyBankCards';
 
 export default function BankCardsPage() {
-  const list = usePageState(
-    () => new BankCards(bankCardStore, (message) => VemoToast.show(message, longToastMs)),
-  );
+  const list = usePageState(() => new BankCards(bankCardStore));
   const { cards, isLoading, hasFailed } = useStore(list, (state) => state);
   const reloadIf = (isChanged: boolean | undefined) => isChanged && void list.load();
   const add = () => void nav.open('bank-card-add').then(reloadIf);

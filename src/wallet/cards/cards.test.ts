@@ -192,7 +192,7 @@ it('keeps a remark when the card is opened again', async () => {
     bankCardList: async () => [{ ...stored }],
     bankCardSetRemark: async (_id: string, remark: string) => Object.assign(stored, { remark }),
   } as never);
-  const list = new BankCards(store, () => {});
+  const list = new BankCards(store);
   list.enter();
   await settle();
   const openAndWrite = async (write: (remark: string) => string) => {
@@ -214,7 +214,7 @@ it('keeps a remark when the card is opened again', async () => {
 });
 
 it("doesn't take a failure for having no cards", async () => {
-  const cards = new BankCards({ list: () => Promise.reject(new Error('offline')) }, () => {});
+  const cards = new BankCards({ list: () => Promise.reject(new Error('offline')) });
   cards.enter();
   await settle();
   expect(cards.state).toEqual({ cards: [], isLoading: false, hasFailed: true });

@@ -1,7 +1,7 @@
 import { errorText, intOf, intOrNone, type JsonMap, LatestAnswer } from '@/base';
 import type { ImApiService } from '@/service';
 import type { FeatureFlags } from '@/session';
-import { LoadingState } from '../LoadingState';
+import { LoadingState } from '@/ui';
 
 interface WalletParts {
   api: Pick<ImApiService, 'walletBalance' | 'identityInfo'>;
@@ -31,11 +31,6 @@ export class Wallet extends LoadingState<WalletView> {
 
   constructor(private readonly parts: WalletParts) {
     super({ balanceFen: undefined, isLoading: true, isHidden: false, isChecking: false, showsBills: true });
-  }
-
-  override enter(): void {
-    super.enter();
-    void this.load();
   }
 
   load = (options?: { isQuiet: boolean }): Promise<boolean> =>

@@ -1,5 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
-import { errorText, type JsonMap, longToastMs, textOf } from '@/base';
+import { errorText, type JsonMap, longToastMs, textOf, usePageState, useStore } from '@/base';
 import { nav } from '@/nav';
 import { type GroupInfo, imApi } from '@/service';
 import {
@@ -7,6 +6,7 @@ import {
   ClockIcon,
   EmptyNote,
   LiveTime,
+  LoadingState,
   LoadState,
   NoRows,
   Page,
@@ -19,32 +19,25 @@ import { GroupScheduleCreatePage } from './GroupScheduleCreatePage';
 import css from './GroupSchedulePage.module.css';
 import { statusLook, taskSummary, taskTime } from './tasks';
 
+class GroupTasks extends LoadingState<{
+  tasks: readonly JsonMap[];
+  isLoading: boolean;
+  hasFailed: boolean;
+}> {
+  constructor(private readonly groupId: string) {
+    super({ tasks: [], isLoading: true, hasFailed: false });
+  }
+
+  load = (): Promise<boolean> =>
+    this.loadWith(async () => ({ tasks: await imApi.groupScheduleList(this.groupId) }));
+}
+
 /** What the service will do in a group, and what it has done. */
 export function GroupSchedulePage({ groupId, group }: { groupId: string; group?: GroupInfo }) {
   useGroupEnd(groupId);
-  const [tasks, setTasks] = useState<readonly JsonMap[]>([]);
-  const [isLoading, setLoading] = useState(true);
-  const [hasFailed, setFailed] = useState(false);
-  const isShown = useRef(true);
-  const load = useCallback(async () => {
-    setLoading(true);
-    try {
-      const reply = await imApi.groupScheduleList(groupId);
-      if (isShown.current) setTasks(reply);
-      setFailed(false);
-    } catch (error) {
-      setFailed(true);
-      if (isShown.current) VemoToast.show(errorText(error), longToastMs);
-    }
-    setLoading(false);
-  }, [groupId]);
-  useEffect(() => {
-    isShown.current = true;
-    void load();
-    return () => {
-      isShown.current = false;
-    };
-  }, [load]);
+  const list = usePageState(() => new GroupTasks(groupId));
+  const { tasks, isLoading, hasFailed } = useStore(list, (state) => state);
+  const { load } = list;
 
   const create = async () => {
     const isMade = await nav.show<boolean>('page', () => (

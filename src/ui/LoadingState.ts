@@ -1,5 +1,5 @@
 import { errorText, LatestAnswer, longToastMs, PageState } from '@/base';
-import { VemoToast } from '@/ui';
+import { VemoToast } from './VemoToast';
 
 interface Loading {
   isLoading: boolean;
@@ -10,6 +10,13 @@ interface Loading {
 /** A page of what the service has. What can't be loaded is told, and what is shown stays. */
 export abstract class LoadingState<State extends Loading> extends PageState<State> {
   private readonly answers = new LatestAnswer();
+
+  abstract readonly load: () => Promise<boolean>;
+
+  override enter(): void {
+    super.enter();
+    void this.load();
+  }
 
   /**
    * Gives whether it was loaded, by this question or by a later one. A quiet one, which nobody asked for, shows nothing
