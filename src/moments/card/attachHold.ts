@@ -42,9 +42,8 @@ export function attachHold(element: HTMLElement, hold: Hold): () => void {
   const { signal } = listeners;
   element.addEventListener(
     'pointerdown',
-    ({ button, isPrimary, pointerType, clientX: x, clientY: y, target }) => {
+    ({ button, isPrimary, pointerType, clientX: x, clientY: y }) => {
       if (button !== 0 || !isPrimary) return;
-      if (target instanceof Element && target.closest('[data-holds-nothing]')) return;
       start = { x, y };
       isFinger = pointerType === 'touch';
       timer = window.setTimeout(() => {

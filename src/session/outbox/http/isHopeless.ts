@@ -6,7 +6,8 @@ const [mostUnanswered, mostDisturbed] = [8, 3];
 /** Whether an upload that has failed so often in a row is given up. */
 export function isHopeless(error: unknown, failures: number, isLinkUp: boolean): boolean {
   if (isRefusal(error)) return true;
-  const isUnanswered = error instanceof ApiException && error.isUnreachable;
+  // Whoever signs in again sends it.
+  const isUnanswered = error instanceof ApiException && (error.isUnreachable || error.isTokenRefused);
   // Without a network no upload is to blame.
   return isUnanswered ? isLinkUp && failures >= mostUnanswered : failures >= mostDisturbed;
 }
