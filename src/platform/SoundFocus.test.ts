@@ -15,3 +15,10 @@ test('a new sound silences the last one, and a call silences all until the last 
   endSecond();
   expect(focus.take(note)).toBe(true);
 });
+
+test('a sound that goes on does not silence itself', () => {
+  const focus = new SoundFocus();
+  const clip = vi.fn();
+  expect([focus.take(clip), focus.take(clip)]).toEqual([true, true]);
+  expect(clip).not.toHaveBeenCalled();
+});

@@ -3,10 +3,13 @@ export class SoundFocus {
   private silence = (): void => {};
   private call: object | undefined;
 
-  /** Whatever was heard before falls silent. `silence` does the same for the new sound. False during a call. */
+  /**
+   * Whatever was heard before falls silent. `silence` does the same for the new sound; one that goes on gives the same
+   * again. False during a call.
+   */
   take(silence: () => void): boolean {
     if (this.call) return false;
-    this.silence();
+    if (silence !== this.silence) this.silence();
     this.silence = silence;
     return true;
   }

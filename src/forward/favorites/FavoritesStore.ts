@@ -130,6 +130,8 @@ export class FavoritesStore extends LoadingState<FavoritesState> {
     this.update({
       items: this.state.items.map((other) => (idOf(other) === id ? { ...other, ...changes } : other)),
     });
+    // A list that was asked for before doesn't have the changes.
+    if (this.state.isLoading) void this.load();
   }
 
   private async attempt(work: () => Promise<void>): Promise<void> {

@@ -101,6 +101,19 @@ describe('the favourites page', () => {
     expect(toast).toHaveBeenLastCalledWith('不行', 4000);
   });
 
+  it('keeps a star though an older list arrives after it', async () => {
+    const store = await open();
+    let answer = (_: JsonMap[]) => {};
+    api.favoriteList.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+    const refresh = store.load();
+    api.favoriteList.mockResolvedValueOnce([{ ...kept[2]!, starred: true }]);
+    await store.toggleStar(kept[2]!);
+    answer([kept[2]!]);
+    await refresh;
+    await vi.waitFor(() => expect(store.state.isLoading).toBe(false));
+    expect(store.state.items).toEqual([expect.objectContaining({ starred: true })]);
+  });
+
   it('takes up to eight tags apart', async () => {
     const store = await open();
     await store.saveTags(kept[1]!, ' 一，二,三  四 5 6 7 8 9');

@@ -113,6 +113,7 @@ function Confirm({ capture: { file, isVideo }, onRetake, onSend }: ConfirmProps)
   const address = addressOf(file.blob);
   const [isBroken, setBroken] = useState(false);
   const clip = useRef<HTMLVideoElement>(null);
+  const [silence] = useState(() => () => clip.current?.pause());
   const isTop = useIsTop();
 
   // A call silences the clip, which goes on when the call's page has closed.
@@ -132,8 +133,9 @@ function Confirm({ capture: { file, isVideo }, onRetake, onSend }: ConfirmProps)
           src={address}
           loop
           playsInline
-          onPlay={({ currentTarget: player }) => {
-            if (!soundFocus.take(() => player.pause())) player.pause();
+          onPlay={() => {
+            // Also when the browser, which pauses it in the background, lets it go on.
+            if (!soundFocus.take(silence)) silence();
           }}
           onError={() => setBroken(true)}
         />

@@ -1,5 +1,4 @@
-import type { JsonMap } from '@/base';
-import { yuan } from '@/base';
+import { type JsonMap, yuan } from '@/base';
 import type { ImApiService } from '@/service';
 import { fenOf, typeAmount } from '../amount/amountText';
 import { type Paying, type PaymentParts, PaymentState } from '../PaymentState';
