@@ -53,13 +53,18 @@ export class HiddenMessages {
     const sent = ids.filter((id) => !unsent.includes(id));
     if (sent.length === 0) return;
     const epoch = sessionEpoch();
-    try {
-      await api.hideMessages(conversationId, sent);
-    } catch (error) {
-      if (epoch === sessionEpoch() && !isRefusal(error))
-        hidden.setUntold(conversationId, [...(hidden.untold.get(conversationId) ?? []), ...sent]);
+    const untold = () => hidden.untold.get(conversationId) ?? [];
+    // The page may end before the answer comes.
+    hidden.setUntold(conversationId, [...untold(), ...sent]);
+    const strikeOut = () => {
+      if (epoch !== sessionEpoch()) return;
+      const left = untold().filter((id) => !sent.includes(id));
+      hidden.setUntold(conversationId, left);
+    };
+    await api.hideMessages(conversationId, sent).then(strikeOut, (error) => {
+      if (isRefusal(error)) strikeOut();
       throw error;
-    }
+    });
   }
 
   private takeOut(msgIds: Iterable<string>): void {

@@ -180,6 +180,12 @@ test.each([
     new ApiException(500, '服务器开小差了'),
   ],
   [
+    'whose answer a proxy has replaced is not sent again when it has arrived',
+    { user_id: 5, content: copied },
+    1,
+    new ApiException(-1, '服务器返回异常状态 403', false, 403),
+  ],
+  [
     'that was refused is sent again, though another tab has sent the same',
     { user_id: 5, content: copied },
     2,

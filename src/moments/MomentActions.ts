@@ -1,6 +1,6 @@
 import { errorText, type JsonMap, textOf } from '@/base';
 import type { LocalFile } from '@/platform';
-import { type ImApiService, isRefusal, MediaUrl, type UserSession } from '@/service';
+import { type ImApiService, isOwnRefusal, MediaUrl, type UserSession, unlessGone } from '@/service';
 import { type FeatureFlags, sessionEpoch } from '@/session';
 import type { CommentDrafts, MomentCommentDraft } from './comment/CommentDrafts';
 import type { Vanishings } from './effects/Vanishings';
@@ -114,7 +114,7 @@ export class MomentActions {
             replyToCommentId: answered && commentIdOf(answered),
           })
           .catch((error) => {
-            if (isRefusal(error)) known = undefined;
+            if (isOwnRefusal(error)) known = undefined;
             throw error;
           });
         // The service's news of it may have brought the comment already.
@@ -191,7 +191,7 @@ export class MomentActions {
     if (!(await this.parts.confirm('删除该评论？'))) return;
     await this.attempt(momentId, async () => {
       await this.vanishings.vanish(commentKey(commentId), () =>
-        this.parts.api.deleteMomentComment(commentId),
+        this.parts.api.deleteMomentComment(commentId).catch(unlessGone),
       );
       this.change(momentId, withoutComment(commentId));
       this.vanishings.forget(commentKey(commentId));
@@ -204,7 +204,7 @@ export class MomentActions {
     if (!id || !(await this.parts.confirm(question))) return false;
     let isDeleted = false;
     await this.attempt(id, async () => {
-      await this.vanishings.vanish(momentKey(id), () => this.parts.api.deleteMoment(id));
+      await this.vanishings.vanish(momentKey(id), () => this.parts.api.deleteMoment(id).catch(unlessGone));
       if (this.isCurrent) this.place.remove(id);
       this.vanishings.forget(momentKey(id));
       isDeleted = true;

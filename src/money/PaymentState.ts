@@ -1,5 +1,5 @@
 import { errorText, type JsonMap, PageState, yuan } from '@/base';
-import { isRefusal } from '@/service';
+import { isOwnRefusal } from '@/service';
 import type { OpenOrder, OpenOrders, Order, OrderOutcome } from './OpenOrders';
 
 export interface PaymentParts {
@@ -116,7 +116,7 @@ export abstract class PaymentState<
       const order = await orders.begin(this.retried ?? { kind: this.about.kind, to, amountFen });
       const answer = await send({ ...request, payPassword, requestId: order.requestId }).catch(
         async (error) => {
-          if (isAnswer(error)) await this.end(order);
+          if (isOwnRefusal(error)) await this.end(order);
           else this.hold([order]);
           throw error;
         },
@@ -126,7 +126,7 @@ export abstract class PaymentState<
       if (answer.is_repeated === true) toast('这笔款项此前已支付成功，没有重复扣款');
       return answer;
     } catch (error) {
-      const isUnknown = this.isSending && !isAnswer(error);
+      const isUnknown = this.isSending && !isOwnRefusal(error);
       if (this.isShown) toast(isUnknown ? `网络异常，${unconfirmed}` : errorText(error));
       return undefined;
     } finally {
@@ -175,8 +175,3 @@ export abstract class PaymentState<
 }
 
 const unconfirmed = '暂未确认是否支付成功。可重试，不会重复扣款';
-
-/** Without the service's word nobody knows whether it has done what it was asked for, and the money has gone. */
-export function isAnswer(error: unknown): boolean {
-  return isRefusal(error) && error.code !== -1;
-}

@@ -35,7 +35,18 @@ export function isRefusal(error: unknown): error is ApiException {
   return status !== -1 && status !== 408 && status !== 429 && (status < 500 || status > 599);
 }
 
+/**
+ * Whether the service itself has refused, and so hasn't done what it was asked for. A proxy's page may take the place of
+ * any answer.
+ */
+export const isOwnRefusal = (error: unknown): boolean => isRefusal(error) && error.code !== -1;
+
 /** Whether the service no longer has what the request is about. Of an operation that it lacks it says the same code. */
 export function isGone(error: unknown): boolean {
   return error instanceof ApiException && error.code === 404 && error.message !== '接口不存在';
+}
+
+/** For a deletion's `catch`: what is gone already is deleted, as the answer to an earlier try may have been lost. */
+export function unlessGone(error: unknown): void {
+  if (!isGone(error)) throw error;
 }

@@ -1,5 +1,5 @@
 import { type Clock, withTimeLimit } from '@/base';
-import { isRefusal } from '@/service';
+import { isOwnRefusal, isRefusal } from '@/service';
 import { sessionEpoch } from './sessionResets';
 
 const askLimitMs = 5000;
@@ -33,7 +33,7 @@ export class OnceOnly {
     try {
       await change();
     } catch (error) {
-      const isRefused = isRefusal(error);
+      const isRefused = isOwnRefusal(error);
       if (!isRefused) this.unanswered = { epoch, error };
       // A refusal may only mean that the one before was made.
       if ((isRefused && !before) || epoch !== sessionEpoch() || !(await ask())) throw error;

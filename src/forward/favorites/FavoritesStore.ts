@@ -1,5 +1,5 @@
 import { compareText, errorText, longToastMs, type Toast, textOf } from '@/base';
-import { type ImApiService, isGone } from '@/service';
+import { type ImApiService, unlessGone } from '@/service';
 import { sessionEpoch } from '@/session';
 import { LoadingState } from '@/ui';
 import { type Favorite, idOf, kindOf, matches, textOfFavorite } from './favorite';
@@ -118,11 +118,8 @@ export class FavoritesStore extends LoadingState<FavoritesState> {
     if (isDone && this.isShown) this.say(`已删除 ${ids.length} 条`);
   }
 
-  /** One that is gone already is deleted: the answer to an earlier try may have been lost. */
-  private async remove(id: string): Promise<void> {
-    await this.api.deleteFavorite(id).catch((error) => {
-      if (!isGone(error)) throw error;
-    });
+  private remove(id: string): Promise<void> {
+    return this.api.deleteFavorite(id).catch(unlessGone);
   }
 
   private merge(item: Favorite, changes: Favorite): void {

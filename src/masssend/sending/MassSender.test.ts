@@ -174,6 +174,19 @@ it('uploads a file again at which the service has failed', async () => {
   expect(record()).toMatchObject({ todo: undefined, failures: [] });
 });
 
+it('keeps a file while the service restarts behind a proxy', async () => {
+  await store.ensureLoaded();
+  app.replies['/api/upload/file'] = () => ({ url: '/u/1' });
+  uploadReply = () => ({ status: 502, contentType: 'text/html', text: '' });
+  app.sockets.last.drop();
+  void sender.send([pdf()], friends);
+  await app.clock.advance(120_000);
+  uploadReply = undefined;
+  app.sockets.last.open();
+  await app.clock.advance(10_000);
+  expect(sentTo()).toHaveLength(3);
+});
+
 it('tells what didn’t arrive, and repeats that alone', async () => {
   await store.ensureLoaded();
   refusal = ({ to_uid }) => (to_uid === 6 ? '不行' : undefined);

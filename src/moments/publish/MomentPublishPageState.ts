@@ -1,6 +1,6 @@
 import { type Clock, errorText, PageState, parseTime, randomId, sleep, textOf, withTimeLimit } from '@/base';
 import { type LocalFile, localFile } from '@/platform';
-import { type ImApiService, type ImagePrepare, isRefusal, MediaUrl, mostMomentPictures } from '@/service';
+import { type ImApiService, type ImagePrepare, isOwnRefusal, MediaUrl, mostMomentPictures } from '@/service';
 import { sessionEpoch } from '@/session';
 import { picturesOf } from '../model/readMoment';
 import type { MomentDraft, MomentDrafts, PublishAttempt } from './MomentDrafts';
@@ -267,7 +267,7 @@ export class MomentPublishPageState extends PageState<PublishState> {
       })
       .catch((error) => {
         // Whatever else went wrong, the moment may have arrived.
-        const isRefused = isRefusal(error);
+        const isRefused = isOwnRefusal(error);
         this.setAttempt(isRefused ? undefined : { ...attempt, isOver: true });
         if (!isRefused) this.tellOthers();
         throw error;

@@ -160,6 +160,14 @@ test.each<[string, (content: string, images: string[]) => Promise<JsonMap>, numb
     0,
   ],
   [
+    'a proxy replaced the answer',
+    async (content, images) => {
+      moments.push({ content, images, created_at: new Date(startMs).toISOString() });
+      throw new ApiException(-1, '服务器返回异常状态 403', false, 403);
+    },
+    0,
+  ],
+  [
     'it never arrived',
     async () => {
       throw lost;

@@ -1,7 +1,6 @@
 import { type Clock, PageState } from '@/base';
 import type { Vibration } from '@/platform';
-import { ApiException } from '@/service';
-import { isAnswer } from '../PaymentState';
+import { ApiException, isOwnRefusal } from '@/service';
 import type { PayPasswordPurpose, PayPasswordStore } from './PayPasswordStore';
 
 /** `setup` chooses a first password, or a new one for a forgotten one; `change` follows the entry of the old one. */
@@ -93,7 +92,7 @@ export class PayPinState extends PageState<PayPin> {
     try {
       await this.parts.passwords.setPassword(pin, this.forceReset || this.mode === 'change');
     } catch (error) {
-      if (!isAnswer(error)) this.mayBeSet = true;
+      if (!isOwnRefusal(error)) this.mayBeSet = true;
       else if (this.mayBeSet && (await this.isSet(pin))) return this.finish(pin);
       throw error;
     }

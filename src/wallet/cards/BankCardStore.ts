@@ -1,5 +1,5 @@
 import type { JsonMap } from '@/base';
-import { type ImApiService, imApi, isGone } from '@/service';
+import { type ImApiService, imApi, unlessGone } from '@/service';
 import { BankCardItem } from './BankCardItem';
 
 type Api = Pick<
@@ -33,11 +33,8 @@ export class BankCardStore {
     await this.api.bankCardSetRemark(cardId, remark);
   }
 
-  async remove(cardId: string): Promise<void> {
-    // One that is gone already is removed: the answer to an earlier try may have been lost.
-    await this.api.bankCardRemove(cardId).catch((error) => {
-      if (!isGone(error)) throw error;
-    });
+  remove(cardId: string): Promise<void> {
+    return this.api.bankCardRemove(cardId).catch(unlessGone);
   }
 }
 

@@ -8,6 +8,6 @@ export function isHopeless(error: unknown, failures: number, isLinkUp: boolean):
   if (isRefusal(error)) return true;
   // Whoever signs in again sends it.
   const isUnanswered = error instanceof ApiException && (error.isUnreachable || error.isTokenRefused);
-  // Without a network no upload is to blame.
-  return isUnanswered ? isLinkUp && failures >= mostUnanswered : failures >= mostDisturbed;
+  // Without a network, or while the service restarts behind a proxy, no upload is to blame.
+  return isLinkUp && failures >= (isUnanswered ? mostUnanswered : mostDisturbed);
 }
