@@ -105,9 +105,10 @@ test('a dark drawing on a clear ground can be seen, sent or about to be', async 
 
   const token = await service.tokenOf('demo2');
   const { url } = await upload(service, token, drawing, 'drawing.png');
-  await service.call(token, '/api/im/chat/send', { to_uid: 1, msg_type: 'image', content: { url } });
+  const message = { to_uid: 1, msg_type: 'image', content: { url } };
+  const { msg_id } = (await service.call(token, '/api/im/chat/send', message)) as { msg_id: string };
   await page.getByTestId('home').getByText('陈屿').first().click();
-  await page.getByTestId('messages').getByAltText('图片').last().tap();
+  await page.locator(`[data-message="${msg_id}"]`).getByAltText('图片').tap();
   await expect.poll(shades).toEqual([0, 255]);
   await page.goBack();
 
