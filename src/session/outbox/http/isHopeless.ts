@@ -9,5 +9,6 @@ export function isHopeless(error: unknown, failures: number, isLinkUp: boolean):
   // Whoever signs in again sends it.
   const isUnanswered = error instanceof ApiException && (error.isUnreachable || error.isTokenRefused);
   // Without a network, or while the service restarts behind a proxy, no upload is to blame.
-  return isLinkUp && failures >= (isUnanswered ? mostUnanswered : mostDisturbed);
+  const isServiceAway = isUnanswered || (error instanceof ApiException && error.httpStatus >= 500);
+  return (isLinkUp || !isServiceAway) && failures >= (isUnanswered ? mostUnanswered : mostDisturbed);
 }
