@@ -69,7 +69,7 @@ export type { GroupList } from './lists/GroupList';
 export * from './lists/PendingFriendApplyStore';
 export { OnceOnly } from './OnceOnly';
 export { findLeftovers } from './outbox/findLeftovers';
-export { isHopeless } from './outbox/http/isHopeless';
+export { countFailure, isHopeless } from './outbox/http/isHopeless';
 export { retryPauseMs } from './outbox/LinkLine';
 export { Outbox, type OutboxListener } from './outbox/Outbox';
 export { isStranger, silenceOf } from './outbox/obstacleFor';

@@ -41,7 +41,7 @@ beforeEach(async () => {
   };
   const answer = app.transport.otherwise as (request: HttpRequest) => HttpReply;
   app.transport.otherwise = (request) => {
-    if (uploadReply && pathOf(request) === '/api/upload/file') return uploadReply();
+    if (uploadReply && !app.isOffline && pathOf(request) === '/api/upload/file') return uploadReply();
     const isSend = pathOf(request) === '/api/im/chat/send';
     const msg = isSend && refusal(JSON.parse(String(request.body)));
     return msg ? jsonReply({ code: 400, msg }) : answer(request);
@@ -178,8 +178,11 @@ it('keeps a file while the service restarts behind a proxy', async () => {
   await store.ensureLoaded();
   app.replies['/api/upload/file'] = () => ({ url: '/u/1' });
   uploadReply = () => ({ status: 502, contentType: 'text/html', text: '' });
+  app.isOffline = true;
   app.sockets.last.drop();
   void sender.send([pdf()], friends);
+  await app.clock.advance(3600_000);
+  app.isOffline = false;
   await app.clock.advance(120_000);
   uploadReply = undefined;
   app.sockets.last.open();

@@ -14,7 +14,15 @@ import {
 } from '@/base';
 import { type FileStore, type LocalFile, localFile, type Preferences, type Tabs } from '@/platform';
 import { UserCardMessage } from '@/service';
-import { type ImClient, isHopeless, type Outbox, type Outcome, retryPauseMs, sessionEpoch } from '@/session';
+import {
+  countFailure,
+  type ImClient,
+  isHopeless,
+  type Outbox,
+  type Outcome,
+  retryPauseMs,
+  sessionEpoch,
+} from '@/session';
 import type { MassSendStore } from '../MassSendStore';
 import {
   decodeFailures,
@@ -242,7 +250,8 @@ export class MassSender extends Store<MassSenderState> {
         });
         return finished;
       } catch (error) {
-        if (isHopeless(error, ++failures, im.isUp)) throw error;
+        failures = countFailure(failures, error, im.isUp);
+        if (isHopeless(error, failures, im.isUp)) throw error;
         if (await this.isNetworkBack(retryPauseMs(failures))) failures = 0;
       }
     }

@@ -2,7 +2,7 @@ import { intOf, type JsonMap, Timer } from '@/base';
 import { retryPauseMs } from '../LinkLine';
 import { nextStepOf, type Post } from '../Post';
 import type { HttpQueuesHost } from './HttpQueuesHost';
-import { isHopeless } from './isHopeless';
+import { countFailure, isHopeless } from './isHopeless';
 import { reasonOf } from './reasonOf';
 import { uploadFiles } from './uploadFiles';
 
@@ -84,13 +84,15 @@ export class Uploads {
 
   private rest(id: string, error: unknown): void {
     const { host } = this;
-    const { timer, failures } = this.rests.get(id) ?? { timer: new Timer(host.clock), failures: 0 };
-    if (isHopeless(error, failures + 1, host.isLinkUp())) {
+    const isLinkUp = host.isLinkUp();
+    const { timer, failures: before } = this.rests.get(id) ?? { timer: new Timer(host.clock), failures: 0 };
+    const failures = countFailure(before, error, isLinkUp);
+    if (isHopeless(error, failures, isLinkUp)) {
       this.rests.delete(id);
       host.failed(id, reasonOf(error, '文件过大'));
     } else {
-      this.rests.set(id, { timer, failures: failures + 1 });
-      timer.start(retryPauseMs(failures + 1), this.run);
+      this.rests.set(id, { timer, failures });
+      timer.start(retryPauseMs(failures), this.run);
     }
   }
 
