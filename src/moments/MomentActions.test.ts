@@ -269,3 +269,13 @@ test('a deleted comment goes when its sand has flown and its space has closed; o
   expect(moment()!.comments).toEqual([]);
   expect(vanishings.state).toEqual({ hidden: new Set(), closing: new Map() });
 });
+
+test('a comment isn’t said to be deleted when it is its moment that can’t be seen any more', async () => {
+  const { actions, calls, place, toast } = open();
+  place.reload.mockRejectedValue(new ApiException(404, '动态不存在'));
+  const deleting = actions.deleteComment('m', 'c');
+  await settle();
+  calls[0]!.fail(new ApiException(404, '评论不存在'));
+  await deleting;
+  expect(toast).toHaveBeenCalledWith('动态不存在');
+});

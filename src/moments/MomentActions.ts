@@ -190,11 +190,17 @@ export class MomentActions {
   async deleteComment(momentId: string, commentId: string): Promise<void> {
     if (!(await this.parts.confirm('删除该评论？'))) return;
     await this.attempt(momentId, async () => {
+      let wasGone = false;
       await this.vanishings.vanish(commentKey(commentId), () =>
-        this.parts.api.deleteMomentComment(commentId).catch(unlessGone),
+        this.parts.api.deleteMomentComment(commentId).catch((error) => {
+          unlessGone(error);
+          wasGone = true;
+        }),
       );
       this.change(momentId, withoutComment(commentId));
       this.vanishings.forget(commentKey(commentId));
+      // The moment may be what is gone, or kept from the user, and the comment still there for others.
+      if (wasGone) await this.place.reload(momentId);
     });
   }
 
