@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import type { PreferenceValue } from '@/platform';
 import { MemoryPreferences } from '@/platform/testing';
 import { ChatHiddenStore } from './ChatHiddenStore';
 import { ChatLocalPrefs } from './ChatLocalPrefs';
@@ -82,6 +83,25 @@ describe('ChatHiddenStore', () => {
     uid = 1;
     expect(await new ChatHiddenStore(preferences, () => 1).load('c')).toEqual(new Set(['old', 'mine']));
     expect(hidden.contains('c', 'old')).toBe(true);
+  });
+
+  it('leaves what another tab has still to tell the service', () => {
+    const device: Record<string, PreferenceValue | null> = {};
+    const openTab = () => {
+      const preferences = new MemoryPreferences();
+      preferences.write = async (changes) => void Object.assign(device, changes);
+      return new ChatHiddenStore(preferences, () => 1);
+    };
+    const [tab, other] = [openTab(), openTab()];
+    tab.setUntold('c', ['a', 'b'], true);
+    other.setUntold('c', ['d'], true);
+    tab.setUntold('c', ['a'], false);
+    const left = Object.fromEntries(
+      Object.entries(device).flatMap(([key, value]) => (value ? [[key, value]] : [])),
+    );
+    expect(new ChatHiddenStore(new MemoryPreferences(left), () => 1).untold).toEqual(
+      new Map([['c', ['b', 'd']]]),
+    );
   });
 });
 
