@@ -168,6 +168,20 @@ test.describe('with a mouse and a keyboard', () => {
     await expect(rowWith(page, '走')).toContainText('吧');
   });
 
+  test('after a look at something else one types on', async ({ page, service }) => {
+    await chatting(page, service, 'demo1', '陈屿');
+    const field = page.getByRole('textbox', { name: '输入消息' });
+    for (const name of ['陈屿', '聊天详情']) {
+      await page.getByTestId('chat').getByRole('button', { name, exact: true }).last().click();
+      await expect(field).toHaveCount(0);
+      await page.keyboard.press('Escape');
+      await expect(field).toBeFocused();
+    }
+    await choose(page, '火锅？', '多选');
+    await page.getByRole('button', { name: '取消选择' }).click();
+    await expect(field).toBeFocused();
+  });
+
   test('a chat can be written in and its messages handled by keys alone', async ({ page, service }) => {
     await chatting(page, service, 'demo1', '陈屿');
     await expect(page.getByRole('textbox', { name: '输入消息' })).toBeFocused();
@@ -186,6 +200,9 @@ test.describe('with a mouse and a keyboard', () => {
     await expect(page.getByText('已选择 1 条')).toBeVisible();
     await page.keyboard.press('Enter');
     await expect(page.getByText('已选择 0 条')).toBeVisible();
+    await page.keyboard.press('Escape');
+    await expect(page.getByRole('textbox', { name: '输入消息' })).toBeVisible();
+    await expect(page.locator('[data-message]').locator(':focus')).toHaveCount(1);
   });
 });
 
