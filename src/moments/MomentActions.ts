@@ -1,6 +1,6 @@
 import { errorText, type JsonMap, textOf } from '@/base';
 import type { LocalFile } from '@/platform';
-import { type ImApiService, isOwnRefusal, MediaUrl, type UserSession, unlessGone } from '@/service';
+import { type ImApiService, isGone, isOwnRefusal, MediaUrl, type UserSession, unlessGone } from '@/service';
 import { type FeatureFlags, sessionEpoch } from '@/session';
 import type { CommentDrafts, MomentCommentDraft } from './comment/CommentDrafts';
 import type { Vanishings } from './effects/Vanishings';
@@ -200,7 +200,10 @@ export class MomentActions {
       this.change(momentId, withoutComment(commentId));
       this.vanishings.forget(commentKey(commentId));
       // The moment may be what is gone, or kept from the user, and the comment still there for others.
-      if (wasGone) await this.place.reload(momentId);
+      if (wasGone)
+        await this.place.reload(momentId).catch((error) => {
+          if (isGone(error)) throw error;
+        });
     });
   }
 
